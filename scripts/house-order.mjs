@@ -1,0 +1,80 @@
+// Lint rule: every folder of src imports only from folders that stand above it in this list,
+// so that no circle can grow. Written out in docs/architecture.md.
+import path from 'node:path'
+
+const FLOORS = ['core/base', 'core/trade', 'api', 'core/store', 'devices', 'widgets', 'core/session', 'core']
+const SCREENS = [
+  'login',
+  'register',
+  'settle',
+  'members',
+  'printing',
+  'goods',
+  'stock',
+  'orders',
+  'home',
+  'reports',
+  'settings'
+]
+const floors = [...FLOORS, 'screens', 'app']
+
+const houseOf = (file) => {
+  const inside = file.split('/src/')[1]
+  if (inside === undefined) return null
+  const [first, second] = inside.split('/')
+  const folder = first === 'core' && second?.includes('.') === false ? `core/${second}` : first
+  return SCREENS.includes(folder) ? { floor: 'screens', folder } : { floor: folder, folder }
+}
+
+const targetOf = (file, source) => {
+  if (source.startsWith('@/')) return `/src/${source.slice(2)}`
+  if (source.startsWith('.')) return path.posix.resolve(path.posix.dirname(file), source)
+  return null
+}
+
+const check = (context, node, source, typeOnly) => {
+  const file = context.filename.replaceAll('\\', '/')
+  if (/\.test\.ts$|\/src\/test\//.test(file)) return
+  const target = targetOf(file, source)
+  if (!target) return
+  const from = houseOf(file)
+  const to = houseOf(target)
+  if (!from) {
+    if (to && file.includes('/sandbox/') && !typeOnly)
+      context.report({ node, message: 'The sandbox takes only types from the app, never its rules.' })
+    return
+  }
+  if (!to) return context.report({ node, message: 'The app imports nothing from outside src.' })
+  const here = floors.indexOf(from.floor)
+  const there = floors.indexOf(to.floor)
+  if (here < 0) return // main.ts and what stands beside it
+  if (there < 0 || there > here)
+    context.report({ node, message: `${from.folder} stands above ${to.folder} and can't import from it.` })
+  else if (
+    from.floor === 'screens' &&
+    from.folder !== to.folder &&
+    to.floor === 'screens' &&
+    !typeOnly &&
+    !source.endsWith('.vue')
+  )
+    context.report({
+      node,
+      message: 'A screen may show a whole component of another; rules that both need live in core/trade.'
+    })
+}
+
+export default {
+  meta: { name: 'house' },
+  rules: {
+    order: {
+      create: (context) => ({
+        ImportDeclaration: (node) => check(context, node, node.source.value, node.importKind === 'type'),
+        ExportNamedDeclaration: (node) =>
+          node.source && check(context, node, node.source.value, node.exportKind === 'type'),
+        ExportAllDeclaration: (node) => check(context, node, node.source.value, node.exportKind === 'type'),
+        ImportExpression: (node) =>
+          typeof node.source.value === 'string' && check(context, node, node.source.value, false)
+      })
+    }
+  }
+}

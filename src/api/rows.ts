@@ -1,0 +1,98 @@
+import { encodeForm } from '@/core/base/form'
+import { httpRequest, type RequestDescription, type ServerReply } from '@/core/base/request'
+import { ServerConfig, type ServerBase } from '@/core/base/serverConfig'
+
+/**
+ * Every endpoint of the backend is one row: name, path, how the arguments travel, what comes back.
+ *
+ *   export const getClient = post<ClientReply>('/admin/inner/client/clientGet.ac', as.query)
+ *
+ * Request functions show nothing, catch nothing and keep nothing; callers read statusCode and content.
+ */
+
+export type Fields = object
+type Placed = Partial<RequestDescription>
+/** Merged over the description last: silence, mostly. */
+export type Extra = Pick<RequestDescription, 'ignoreError' | 'muteNetworkError'>
+
+interface Way<N extends 0 | 1 | 2> {
+  count: N
+  place: (first: never, second: never) => Placed
+}
+const way = <N extends 0 | 1 | 2>(count: N, place: (first: Fields, second: Fields) => Placed): Way<N> => ({
+  count,
+  place
+})
+
+const FORM = { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' }
+const PLAIN_FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
+
+/** How the arguments travel. Where there are two, they come in the order of the name. */
+export const as = {
+  none: way(0, () => ({})),
+  body: way(1, (data) => ({ data })),
+  query: way(1, (params) => ({ params })),
+  form: way(1, (form) => ({ data: encodeForm(form), headers: FORM })),
+  /** Lists as name[]=value instead of name[0]=value. */
+  bracketForm: way(1, (form) => ({ data: encodeForm(form, 'brackets'), headers: FORM })),
+  /** Without the charset. */
+  plainForm: way(1, (form) => ({ data: encodeForm(form), headers: PLAIN_FORM })),
+  /** Query parameters under the content type of a form. */
+  queryUnderForm: way(1, (params) => ({ params, headers: FORM })),
+  queryBody: way(2, (params, data) => ({ params, data })),
+  bodyQuery: way(2, (data, params) => ({ params, data })),
+  queryForm: way(2, (params, form) => ({ params, data: encodeForm(form), headers: FORM })),
+  queryPlainForm: way(2, (params, form) => ({ params, data: encodeForm(form), headers: PLAIN_FORM }))
+}
+
+/** The base when it isn't the business API, and what the request always carries. */
+interface Always extends Placed {
+  base?: ServerBase
+}
+
+// Arguments may be left out unless the row names their type.
+type Some = Fields | void
+type Reply<R> = Promise<R>
+
+interface Rows {
+  <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (extra?: Extra) => Reply<R>
+  <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): (first: A, extra?: Extra) => Reply<R>
+  <R = ServerReply, A = Some, B = Some>(
+    path: string,
+    way: Way<2>,
+    always?: Always
+  ): (first: A, second: B, extra?: Extra) => Reply<R>
+}
+/** Their last argument: false asks the backend and renews the kept reply; anything else may be served from it. */
+interface CachedRows {
+  <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (cache?: boolean) => Reply<R>
+  <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): (first: A, cache?: boolean) => Reply<R>
+  <R = ServerReply, A = Some, B = Some>(
+    path: string,
+    way: Way<2>,
+    always?: Always
+  ): (first: A, second: B, cache?: boolean) => Reply<R>
+}
+
+const rows =
+  (method: 'get' | 'post', cached: boolean) =>
+  (path: string, how: Way<0 | 1 | 2> = as.none, { base = 'webServer', ...always }: Always = {}) =>
+  (...args: unknown[]) => {
+    const last = args[how.count]
+    return httpRequest({
+      url: ServerConfig[base] + path,
+      method,
+      ...how.place(args[0] as never, args[1] as never),
+      ...always,
+      ...(cached ? { cache: last !== false } : (last as Extra | undefined))
+    })
+  }
+
+export const post = rows('post', false) as Rows
+export const get = rows('get', false) as Rows
+export const cachedPost = rows('post', true) as CachedRows
+export const cachedGet = rows('get', true) as CachedRows
+
+/** For the few addresses that hold values: each is encoded. */
+export const address = (strings: TemplateStringsArray, ...values: unknown[]) =>
+  strings.reduce((text, part, index) => text + encodeURIComponent(String(values[index - 1] ?? '')) + part)

@@ -1,0 +1,31 @@
+/**
+ * Settings of the deployment: the addresses and keys that differ from one installation to the next.
+ * Each can be set at build time under the name given with it; by default everything points at the server
+ * that the page came from.
+ */
+const built = import.meta.env as Record<string, string | undefined>
+const here = typeof location === 'undefined' ? '' : location.origin
+const setting = (name: string, byDefault: string) => built[name] || byDefault
+
+export const deployment = {
+  /** Main web host: business API under /is, member-card codes under /tms. */
+  webHost: setting('VITE_WEB_HOST', here),
+  /** Cloud services: printing, points, company services. */
+  cloudHost: setting('VITE_CLOUD_HOST', here),
+  /** Content host: remote JSON files and static files. */
+  contentHost: setting('VITE_CONTENT_HOST', here),
+  /** Remote log store. */
+  logHost: setting('VITE_LOG_HOST', here),
+  /** Picture thumbnails. */
+  pictureHost: setting('VITE_PICTURE_HOST', here),
+  /** Main site: print configuration file. */
+  siteHost: setting('VITE_SITE_HOST', here),
+  /** Help articles, service terms and privacy agreement. */
+  helpHost: setting('VITE_HELP_HOST', here),
+  /** Word in the user agent by which the desktop shell makes itself known. */
+  desktopShellToken: setting('VITE_DESKTOP_SHELL_TOKEN', 'ShopTillShell'),
+  /** Fixed 8-letter code that goes with every request for a registration SMS. */
+  smsVerifyCode: setting('VITE_SMS_VERIFY_CODE', 'shoptill'),
+  /** Application key of the sliding captcha. */
+  captchaKey: setting('VITE_CAPTCHA_KEY', 'sandbox')
+}

@@ -1,0 +1,81 @@
+import { allowMultipleToast, closeToast, showConfirmDialog, showDialog, showLoadingToast, showToast } from 'vant'
+import 'vant/es/toast/style'
+import 'vant/es/dialog/style'
+import { inContainer, Platform } from './platform'
+
+allowMultipleToast()
+
+interface NativeDialogs {
+  alert(message: string | undefined, closed: (() => void) | undefined, title: string, label: string): void
+}
+
+let masks = 0
+/** A toast that comes while a mask is up stands above it, so that both can be read. */
+const place = () => (masks > 0 ? 'top' : 'middle')
+
+/** Something went wrong, or the user can't do this. */
+export const showFail = (message: string) =>
+  void showToast({ type: 'fail', message, position: place(), wordBreak: 'break-word' })
+export const showSuccess = (message: string) => void showToast({ type: 'success', message, position: place() })
+export const showText = (message: string) => void showToast({ message, position: place() })
+
+/** A short message in the container's own toast, or in the widget kit's where there is none. */
+export function toastShow(
+  message: string,
+  duration: 'short' | 'long' = 'long',
+  position: 'top' | 'center' | 'bottom' = 'bottom'
+) {
+  const native = inContainer() && window.plugins?.toast
+  if (native) native.hide(() => native.show(message, duration, position))
+  else
+    showToast({
+      message,
+      position: position === 'center' ? 'middle' : position,
+      duration: duration === 'long' ? 3000 : 2000
+    })
+}
+
+/** Closes the widget kit's toasts, masks included. Work that shows its own mask closes it itself: see whileBusy. */
+export const hideLoading = () => closeToast(true)
+
+/** Blocks taps, shows a spinner, and is gone when the returned function is called. */
+export function showMask(message = '', duration = 0) {
+  masks++
+  let open = true
+  const toast = showLoadingToast({ message, forbidClick: true, duration, onClose: () => close() })
+  const close = () => {
+    if (!open) return
+    open = false
+    masks--
+    toast.close()
+  }
+  return close
+}
+
+/** Blocks taps for as long as the work runs, whatever becomes of it. */
+export async function whileBusy<T>(message: string, work: () => Promise<T>): Promise<T> {
+  const close = showMask(message)
+  try {
+    return await work()
+  } finally {
+    close()
+  }
+}
+
+/** One message, one button; the callback runs after it was pressed. */
+export function showAlert(message?: string, callback?: () => void, title?: string, label = '确定') {
+  const native = inContainer() && (window.navigator as { notification?: NativeDialogs }).notification
+  if (native) {
+    if (Platform.isAndroid() && !message) [message, title] = [title, '提示']
+    native.alert(message, callback, title ?? '提示', label)
+  } else {
+    void showDialog({ title: title ?? '', message, confirmButtonText: label }).then(() => callback?.())
+  }
+}
+
+/** True when the user agrees. */
+export const confirmed = (options: Parameters<typeof showConfirmDialog>[0]) =>
+  showConfirmDialog(options).then(
+    () => true,
+    () => false
+  )

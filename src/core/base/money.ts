@@ -1,0 +1,34 @@
+import Decimal from 'decimal.js'
+
+// Plain notation for every amount a shop can meet.
+Decimal.set({ toExpPos: 30, toExpNeg: -30, precision: 40, rounding: Decimal.ROUND_HALF_UP })
+
+export type Amount = Decimal.Value | null | undefined
+
+/** An amount to reckon with. What is no number counts as 0, so that it never spoils a sum. */
+export function money(value: Amount): Decimal {
+  if (value === null || value === undefined || value === '') return new Decimal(0)
+  try {
+    const amount = new Decimal(typeof value === 'string' ? value.trim() : value)
+    return amount.isFinite() ? amount : new Decimal(0)
+  } catch {
+    return new Decimal(0)
+  }
+}
+
+/** Rounded to whole cents, half away from zero. */
+export const cents = (value: Amount) => money(value).toDecimalPlaces(2, Decimal.ROUND_HALF_UP).plus(0)
+
+/** "12.30": how amounts are stored and shown. Never "-0.00". */
+export function moneyText(value: Amount): string {
+  const amount = cents(value)
+  return amount.isZero() ? '0.00' : amount.toFixed(2)
+}
+
+export const sum = (values: Iterable<Amount>) => {
+  let total = new Decimal(0)
+  for (const value of values) total = total.plus(money(value))
+  return total
+}
+
+export { Decimal }

@@ -1,0 +1,46 @@
+import type { RouteName } from './routes'
+
+/** What a page is handed by the one that opens it. */
+export interface HandOver {
+  /** The register starts with this member, coupon or scanned code. */
+  client?: unknown
+  coupon?: unknown
+  scanBarcode?: string
+  /** Home was opened by signing in. */
+  fromLogin?: boolean
+  /** The return editor starts a new document. */
+  newRefundOrder?: unknown
+}
+
+interface Navigator {
+  push(to: { name: RouteName; query?: Record<string, string> }): unknown
+  replace(to: { name: RouteName }): unknown
+  back(): void
+}
+
+let navigator: Navigator | undefined
+const waiting: Partial<Record<RouteName, HandOver>> = {}
+
+/** Handed in by the router when it is made. */
+export const navigateWith = (router: Navigator) => void (navigator = router)
+
+/** Opens a page and hands it what doesn't belong into the address. */
+export function openPage(name: RouteName, handOver?: HandOver, query?: Record<string, string>) {
+  if (handOver) waiting[name] = handOver
+  return navigator?.push({ name, query })
+}
+
+/** The same without leaving the present page in the history. */
+export function replacePage(name: RouteName, handOver?: HandOver) {
+  if (handOver) waiting[name] = handOver
+  return navigator?.replace({ name })
+}
+
+export const goBack = () => navigator?.back()
+
+/** What the page was handed, once: the next visit starts without it. */
+export function takeHandOver(name: RouteName): HandOver {
+  const given = waiting[name] ?? {}
+  delete waiting[name]
+  return given
+}

@@ -1,0 +1,80 @@
+import { confirmed, showFail } from './messages'
+import { inContainer, Platform } from './platform'
+import { remoteJsonConfig } from './remoteConfig'
+import { ServerConfig } from './serverConfig'
+
+export const PERMISSION_TYPE = {
+  CAMERA: { name: '相机', errorMsg: '请在设置中打开相机权限', key: 'CAMERA' },
+  WRITE_EXTERNAL_STORAGE: { name: '存储', errorMsg: '请在设置中打开存储权限', key: 'WRITE_EXTERNAL_STORAGE' },
+  ACCESS_COARSE_LOCATION: { name: '粗略定位', errorMsg: '请在设置中打开定位权限', key: 'ACCESS_COARSE_LOCATION' }
+}
+type Permission = (typeof PERMISSION_TYPE)[keyof typeof PERMISSION_TYPE]
+
+const NEEDS_LOCATION = '为了获取附近蓝牙设备并使用蓝牙打印机或蓝牙扫码枪，请同意我们获取定位权限'
+const { CAMERA, WRITE_EXTERNAL_STORAGE, ACCESS_COARSE_LOCATION } = PERMISSION_TYPE
+
+const FEATURE_PERMISSIONS = {
+  scan: {
+    name: '扫码',
+    permissions: [CAMERA, WRITE_EXTERNAL_STORAGE],
+    askMsg: '为了能使用摄像头拍照或选择图片上传，请同意我们获取拍照和存储权限'
+  },
+  imagePicker: {
+    name: '选择图片',
+    permissions: [WRITE_EXTERNAL_STORAGE],
+    askMsg: '为了能选择图片上传，请同意我们获取存储权限'
+  },
+  bleScan: { name: '蓝牙扫码', permissions: [ACCESS_COARSE_LOCATION], askMsg: NEEDS_LOCATION },
+  bluetoothPrinter: { name: '蓝牙打印机', permissions: [ACCESS_COARSE_LOCATION], askMsg: NEEDS_LOCATION }
+}
+
+interface PermissionsPlugin {
+  [key: string]: unknown
+  checkPermission(key: unknown, done: (status: { hasPermission: boolean }) => void, failed: () => void): void
+}
+
+const isGranted = (plugin: PermissionsPlugin, { key }: Permission) =>
+  new Promise<boolean>((resolve) =>
+    plugin.checkPermission(
+      plugin[key] ?? key,
+      ({ hasPermission }) => resolve(hasPermission),
+      () => resolve(false)
+    )
+  )
+
+/** Throws when a permission is missing. Tested only on the Android channels that the remote list names. */
+async function checkPermissions(permissions: Permission[]) {
+  const plugin = inContainer() && (window.cordova.plugins?.permissions as PermissionsPlugin | undefined)
+  const channel = ServerConfig.androidChannel
+  if (!Platform.isAndroid() || !plugin || !permissions.length || !channel) return
+  const channels = await remoteJsonConfig<string[]>('CHANNELJSON').catch(() => {
+    showFail('获取渠道信息失败')
+    return [] as string[]
+  })
+  if (!channels.includes(channel)) return
+  const missing: string[] = []
+  for (const permission of permissions) if (!(await isGranted(plugin, permission))) missing.push(permission.name)
+  const names = missing.join('、')
+  if (names) throw new Error(`未授权${names}权限，请在设置中打开${names}权限`)
+}
+
+export const PermissionService = {
+  PERMISSION_TYPE,
+  /** Resolves when the feature may go on; the native plugin then asks by itself. Rejects when the user declines. */
+  async checkFeaturePermission(feature: keyof typeof FEATURE_PERMISSIONS) {
+    const { permissions, askMsg } = FEATURE_PERMISSIONS[feature]
+    try {
+      await checkPermissions(permissions)
+    } catch (refusal) {
+      const agreed = await confirmed({
+        title: '正在请求获取权限',
+        message: askMsg,
+        confirmButtonText: '同意',
+        cancelButtonText: '不同意'
+      })
+      if (agreed) return
+      if (feature === 'bleScan') localStorage.setItem('notGrantedLocationPermission', 'true')
+      throw refusal
+    }
+  }
+}

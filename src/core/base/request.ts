@@ -1,0 +1,163 @@
+import axios, { AxiosHeaders, type AxiosError } from 'axios'
+import { emit } from './events'
+import { encodeForm } from './form'
+import { reportRequestError, setErrorAliLog } from './log'
+import { showAlert, showFail, toastShow } from './messages'
+import { isPC } from './platform'
+import { clearSessionHeaders, ServerConfig } from './serverConfig'
+import { readStored, REQUEST_CACHE, Storage } from './storage'
+
+/** What a backend reply looks like; 1 is success. */
+export interface ServerReply<T = unknown> {
+  statusCode: number
+  content?: string
+  object?: T
+}
+
+export interface RequestDescription {
+  url: string
+  method?: 'get' | 'post' | 'GET' | 'POST'
+  params?: object
+  /** A record goes as JSON, or form-encoded with stringify; a text goes as it is. */
+  data?: unknown
+  headers?: Record<string, string>
+  stringify?: boolean
+  /** Present: a successful reply is kept. True: a kept reply is served instead of asking. */
+  cache?: boolean
+  /** A reply with an error status shows no text. */
+  ignoreError?: boolean
+  /** A failure without a reply shows no text. */
+  muteNetworkError?: boolean
+  /** False for files that are not the backend's: neither cookies nor session headers go along. */
+  withCredentials?: boolean
+  responseType?: 'text' | 'json' | 'blob'
+  /** Set by the logout request alone: a session that has ended is what it wants. */
+  endsSession?: boolean
+}
+
+const NO_RIGHT = '您的权限不足或者操作错误，请联系顾问处理！'
+const NO_NETWORK = '网络错误，请检查网络后重试'
+
+const client = axios.create({
+  timeout: ServerConfig.httpTimeout,
+  withCredentials: true,
+  headers: {
+    'Content-Type': 'application/json',
+    'lh-referer': isPC() ? 'retailPCJson' : 'retailAppJson',
+    'lh-appversion': ServerConfig.appVersion
+  }
+})
+
+/** Grows when the session ends: replies to requests of an earlier session set no headers any more. */
+let session = 0
+/** The session has ended: its headers are forgotten, also those that are still on their way. */
+export function endHeaderSession() {
+  session++
+  clearSessionHeaders()
+}
+
+const sessionHeadersToSend = () =>
+  Object.fromEntries(
+    Object.entries(ServerConfig.headerConfig).filter((pair): pair is [string, string] => pair[1] !== null)
+  )
+
+function keepSessionHeaders(headers: unknown) {
+  const own = new Map(Object.keys(ServerConfig.headerConfig).map((name) => [name.toLowerCase(), name]))
+  for (const [name, value] of Object.entries(AxiosHeaders.from(headers as AxiosHeaders).toJSON())) {
+    const known = own.get(name.toLowerCase())
+    if (known && value != null) ServerConfig.headerConfig[known] = String(value)
+  }
+}
+
+const serialNumber = () => {
+  const stored = localStorage.getItem('lhRetailSn')
+  return stored && stored !== 'null' ? stored : ''
+}
+
+const isSuccess = (body: unknown) => {
+  if (Array.isArray(body)) return true
+  if (!body || typeof body !== 'object') return false
+  return !('statusCode' in body) || Number(body.statusCode) === 1
+}
+
+/** Keeps the copy that later calls are served; a refusal is never kept, and a copy that doesn't fit is no reason to fail. */
+function keepCopy(url: string, body: unknown) {
+  if (!isSuccess(body)) return
+  const key = REQUEST_CACHE + url
+  try {
+    Storage.localStorage.set(key, body)
+  } catch {
+    Storage.localStorage.remove(key)
+  }
+}
+
+/** The one road to the backend. Resolves with the body; rejects after the user has been told and the failure logged. */
+export async function httpRequest<T = ServerReply>(description: RequestDescription): Promise<T> {
+  const { url, cache, method = 'get', stringify, data, withCredentials = true, headers } = description
+  if (cache) {
+    if (!url) throw new Error('url用于缓存key，不能为空')
+    const copy = readStored<T>(REQUEST_CACHE + url)
+    if (copy) return copy
+  }
+  const sentIn = session
+  try {
+    const reply = await client.request({
+      url,
+      method,
+      params: description.params,
+      data: stringify && method.toLowerCase() === 'post' ? encodeForm(data as object) : data,
+      headers: { ...headers, 'lh-retail-sn': serialNumber(), ...(withCredentials && sessionHeadersToSend()) },
+      withCredentials,
+      responseType: description.responseType
+    })
+    if (cache !== undefined) keepCopy(url, reply.data)
+    if (withCredentials && sentIn === session) keepSessionHeaders(reply.headers)
+    return reply.data as T
+  } catch (error) {
+    return failed(error as AxiosError<Partial<ServerReply> | null>, description, sentIn) as T
+  }
+}
+
+function failed(error: AxiosError<Partial<ServerReply> | null>, description: RequestDescription, sentIn: number) {
+  const { response } = error
+  if (response) {
+    if (description.ignoreError && description.url.includes('sale/outStoreByOneTime.ac')) return undefined
+    const body = response.data
+    if (response.status === 403 && body?.statusCode === 1403 && !description.endsSession && sentIn === session)
+      askToSignOut(body.content)
+    if (!description.ignoreError) toastShow(failureText(response.status, body))
+    reportRequestError(response.status, description.url, body)
+  } else if (error.request) {
+    if (!description.muteNetworkError) showFail(NO_NETWORK)
+    setErrorAliLog('resp-error', { request: {}, url: description.url, message: NO_NETWORK })
+  } else {
+    const { message } = error
+    if (!description.muteNetworkError) showFail(message?.includes('timeout') ? '当前网络不可用！' : message || NO_RIGHT)
+    setErrorAliLog('resp-error-timeout', { message: message || '您的权限不足或者操作错误' })
+  }
+  throw error
+}
+
+function failureText(status: number, body: Partial<ServerReply> | null): string {
+  const { statusCode, content } = body ?? {}
+  if (statusCode && status === 500) return content || '服务器开了个小差'
+  if (statusCode && status === 403 && statusCode === 2) return content || '操作出错'
+  if (statusCode && status !== 403 && status !== 500) return `当前网络不可用！(${status})`
+  return content || NO_RIGHT
+}
+
+let asking = false
+/** One question at a time, however many requests learn that the login is no longer valid. */
+function askToSignOut(content = '') {
+  if (asking) return
+  asking = true
+  showAlert(
+    content,
+    () => {
+      asking = false
+      emit('sessionLost')
+    },
+    '提示',
+    '确定'
+  )
+}

@@ -1,0 +1,177 @@
+import { KeychainService } from './credentials'
+
+/** Keys that the storage layer accepts, besides those of stored replies. What each holds: docs/architecture.md. */
+export const keyMapList = Object.freeze(
+  Object.fromEntries(
+    [
+      'loginUserInfo',
+      'lastAccount',
+      'loginUserNameCache',
+      'splashScreen',
+      'adLastTime',
+      'defaultConfigUser',
+      'userCancelUpdateForNoNeedUpdate',
+      'orderQRcode',
+      'mulQrcodeData',
+      'lHAutoPrinted',
+      'localPrintPointIndex',
+      'ticketPrinterName',
+      'labelPrinterName',
+      'myDraftOnly',
+      'mainDataVisible',
+      'priceVisible',
+      'mergeStore',
+      'noUseGiftBalance',
+      'refundButtonConfig',
+      'orderSourceTerminal',
+      'displayType',
+      'memberQrCodeHide',
+      'reportQrCodeHide',
+      'zeroNumber',
+      'existsBarcode',
+      'basicTemplateTip',
+      'purchaseDraftOrder',
+      'inventoryDraftOrder',
+      'transferDraftOrder',
+      'orderRefundDraftOrder',
+      'rfidDebugConfig',
+      'rfidOpenApi',
+      'rfidReportRetryQueue',
+      'rfidWhitelistCache',
+      'tms_goback_refresh',
+      'isShowBonusTips',
+      'saleConfirmPopupExpire',
+      'saleNewFunctionTipHide',
+      'cashRegister',
+      'goodsPageNewFunction'
+    ].map((key) => [key, key])
+  )
+) as Readonly<Record<string, string>>
+
+/** Stored replies stand under this followed by their address. */
+export const REQUEST_CACHE = 'request_url_cache_'
+
+const admit = (key: unknown) => {
+  if (typeof key === 'string' && keyMapList[key] !== key && !key.includes(REQUEST_CACHE))
+    throw new Error(`“${key}”不存在，请在 utils/lhLib/storage/keyMapList 中定义缓存key`)
+}
+
+const parsed = (text: string | null): unknown => {
+  if (text === null) return undefined
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+interface Shelf {
+  keys(): string[]
+  read(key: string): string | null
+  write(key: string, text: string): void
+  drop(key: string): void
+}
+
+const webShelf = (area: () => typeof localStorage): Shelf => ({
+  keys: () => Object.keys(area()),
+  read: (key) => area().getItem(key),
+  write: (key, text) => area().setItem(key, text),
+  drop: (key) => area().removeItem(key)
+})
+
+const cookies = () =>
+  document.cookie
+    .split('; ')
+    .filter(Boolean)
+    .map((pair) => pair.split('=', 2) as [string, string])
+const cookieShelf: Shelf = {
+  keys: () => cookies().map(([name]) => decodeURIComponent(name)),
+  read: (key) => {
+    const found = cookies().find(([name]) => name === encodeURIComponent(key))
+    return found ? decodeURIComponent(found[1]) : null
+  },
+  write: (key, text) => void (document.cookie = `${encodeURIComponent(key)}=${encodeURIComponent(text)}; path=/`),
+  drop: (key) => void (document.cookie = `${encodeURIComponent(key)}=; expires=Thu, 01 Jan 1970 00:00:00 GMT; path=/`)
+}
+
+const onlyKeychain = (): never => {
+  throw new Error('setObj 或 getObj 只能运用于 keyChainStorage 存储引擎')
+}
+
+const engine = (shelf: Shelf) => ({
+  set(key: string, value?: unknown) {
+    admit(key)
+    if (value === undefined) shelf.drop(key)
+    else shelf.write(key, JSON.stringify(value))
+  },
+  get<T = unknown>(key: string) {
+    admit(key)
+    return parsed(shelf.read(key)) as T | undefined
+  },
+  remove(key: string) {
+    admit(key)
+    shelf.drop(key)
+  },
+  clearAll: () => shelf.keys().forEach(shelf.drop),
+  each: (callback: (value: unknown, key: string) => void) =>
+    shelf.keys().forEach((key) => callback(parsed(shelf.read(key)), key)),
+  setObj: onlyKeychain,
+  getObj: onlyKeychain
+})
+
+const notForKeychain = (): never => {
+  throw new Error('暂不支持该方法')
+}
+const admitted =
+  <A extends [string, ...unknown[]], R>(operation: (...args: A) => R) =>
+  (...args: A) => {
+    admit(args[0])
+    return operation(...args)
+  }
+
+/** This terminal's small data, kept as JSON text under the keys of the table above. */
+export const Storage = {
+  localStorage: engine(webShelf(() => localStorage)),
+  sessionStorage: engine(webShelf(() => sessionStorage)),
+  cookieStorage: engine(cookieShelf),
+  keyChainStorage: {
+    set: admitted(KeychainService.setKeyChain),
+    get: admitted(KeychainService.getKeyChain),
+    setObj: admitted(KeychainService.setKeyChainObj),
+    getObj: admitted(KeychainService.getKeyChainObj),
+    remove: admitted(KeychainService.removeKeyChain),
+    clearAll: notForKeychain,
+    each: notForKeychain
+  }
+}
+
+/** A JSON value under any key of local storage; what can't be read counts as absent. */
+export function readStored<T>(key: string): T | undefined {
+  try {
+    return (JSON.parse(localStorage.getItem(key) ?? 'null') ?? undefined) as T | undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Keeps a value under any key of local storage; undefined removes it. A full storage throws. */
+export function writeStored(key: string, value: unknown) {
+  if (value === undefined) localStorage.removeItem(key)
+  else localStorage.setItem(key, JSON.stringify(value))
+}
+
+/** One key that holds a value for each user: drafts, switches, the cart's backup. */
+export function perUser<T>(key: string) {
+  const all = () => {
+    const held = readStored<Record<string, T>>(key)
+    return held && typeof held === 'object' ? held : {}
+  }
+  return {
+    get: (userId: number | string): T | undefined => all()[userId],
+    set: (userId: number | string, value: T) => writeStored(key, { ...all(), [userId]: value }),
+    remove(userId: number | string) {
+      const { [userId]: _gone, ...others } = all()
+      writeStored(key, others)
+    }
+  }
+}

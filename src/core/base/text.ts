@@ -1,0 +1,14 @@
+/** True when the text holds a character outside the basic multilingual plane, as emoji are. */
+export const containsEmoji = (text: string) => /[\uD800-\uDBFF][\uDC00-\uDFFF]/.test(text)
+
+/** A mobile number; with any kind given, a landline. */
+export const isPhoneNumber = (text: string, kind?: string) => (kind ? /^0?\d{8,10}$/ : /^1[3-9]\d{9}$/).test(text)
+
+export const removeControlChars = (text: string) => text.replace(/[\b\f\n\r\t]/g, '')
+
+/** 8 to 20 characters without white space. */
+export const isValidPassword = (text: string) => /^\S{8,20}$/.test(text)
+
+/** A valid password with an upper-case and a lower-case letter, a digit and a symbol. */
+export const isStrongPassword = (text: string) =>
+  isValidPassword(text) && [/[A-Z]/, /[a-z]/, /\d/, /[^A-Za-z0-9]/].every((kind) => kind.test(text))

@@ -1,0 +1,11 @@
+import dayjs from 'dayjs'
+import 'dayjs/locale/zh-cn'
+import relativeTime from 'dayjs/plugin/relativeTime'
+
+dayjs.extend(relativeTime)
+dayjs.locale('zh-cn')
+
+export { dayjs }
+
+/** "2024年03月05日 08:04:09": how records of the remote log give the time. */
+export const logTime = () => dayjs().format('YYYY年MM月DD日 HH:mm:ss')
