@@ -5,12 +5,17 @@ import Components from 'unplugin-vue-components/vite'
 import { ElementPlusResolver } from 'unplugin-vue-components/resolvers'
 import { defineConfig } from 'vitest/config'
 
+/** Texts from outside are shown as text; no template may do otherwise. */
+const noHtml = () => {
+  throw new Error('v-html shows text as HTML: use {{ }} or v-text')
+}
+
 export default defineConfig({
   // Relative addresses: the build runs from any folder of any host.
   base: './',
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   plugins: [
-    vue(),
+    vue({ template: { compilerOptions: { directiveTransforms: { html: noHtml } } } }),
     // <van-…> and <el-…> tags bring their own component and style along, where they are used.
     Components({ dirs: [], dts: false, resolvers: [VantResolver(), ElementPlusResolver()] })
   ],

@@ -21,5 +21,5 @@ export function on<K extends keyof Events>(event: K, listener: Listener<K>) {
 }
 
 export function emit<K extends keyof Events>(event: K, ...detail: Events[K] extends void ? [] : [Events[K]]) {
-  for (const listener of [...((listeners[event] ?? []) as Iterable<Listener<K>>)]) listener(detail[0] as Events[K])
+  for (const listener of (listeners[event] ?? []) as Iterable<Listener<K>>) listener(detail[0] as Events[K])
 }

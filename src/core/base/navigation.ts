@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import type { RouteName } from './routes'
 
 /** What a page is handed by the one that opens it. */
@@ -20,6 +21,9 @@ interface Navigator {
 
 let navigator: Navigator | undefined
 const waiting: Partial<Record<RouteName, HandOver>> = {}
+
+/** The page that the user sees now; the router keeps it current. */
+export const pageOnShow = shallowRef<RouteName>()
 
 /** Handed in by the router when it is made. */
 export const navigateWith = (router: Navigator) => void (navigator = router)
