@@ -1,0 +1,97 @@
+// What has to stand before anything runs. Uses nothing but Node itself, so that it works on a fresh machine.
+import { execFileSync, spawn } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+const at = (...parts) => path.join(root, ...parts)
+
+/** Runs a command in the project's folder; rejects when it fails. */
+export const run = (command, args, options = {}) =>
+  new Promise((resolve, reject) => {
+    const child = spawn(command, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32', ...options })
+    child.on('error', reject)
+    child.on('exit', (code) =>
+      code === 0 ? resolve() : reject(new Error(`${command} ${args.join(' ')} ended with ${code}`))
+    )
+  })
+
+const bin = (name) => at('node_modules', '.bin', name)
+export const tool = (name, args, options) => run(bin(name), args, options)
+
+const files = (place) =>
+  !existsSync(place)
+    ? []
+    : statSync(place).isFile()
+      ? [place]
+      : readdirSync(place)
+          .sort()
+          .flatMap((name) => files(path.join(place, name)))
+
+const fingerprint = (places, extra = '') => {
+  const hash = createHash('sha256').update(extra)
+  for (const file of places.flatMap((place) => files(at(place))))
+    hash.update(path.relative(root, file)).update(readFileSync(file))
+  return hash.digest('hex')
+}
+
+/** Runs the work unless it has been done for this very state. */
+async function once(mark, state, work) {
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === state) return
+  await work()
+  mkdirSync(path.dirname(mark), { recursive: true })
+  writeFileSync(mark, state)
+}
+
+export const installPackages = () =>
+  once(at('node_modules', '.installed'), fingerprint(['package-lock.json'], process.version), () => {
+    console.info('Installing packages …')
+    return run('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'])
+  })
+
+const settings = () =>
+  Object.entries(process.env)
+    .filter(([name]) => name.startsWith('VITE_'))
+    .sort()
+    .join()
+
+/** The built app in dist/, made anew only when its sources or the deployment's settings changed. */
+export const build = () =>
+  once(
+    at('dist', '.made-from'),
+    fingerprint(['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json'], settings()),
+    () => {
+      console.info('Building …')
+      return tool('vite', ['build', '--logLevel', 'warn'])
+    }
+  )
+
+const onPath = (name) =>
+  (process.env.PATH ?? '')
+    .split(path.delimiter)
+    .map((folder) => path.join(folder, name))
+    .find((file) => existsSync(file))
+
+/** A Chromium on this machine: named in CHROMIUM, on the PATH, or the test runner's own. */
+export async function findChromium() {
+  const found =
+    process.env.CHROMIUM ||
+    ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean)
+  if (found) return found
+  const { chromium } = await import('@playwright/test')
+  return existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined
+}
+
+export async function installChromium() {
+  if (await findChromium()) return
+  console.info('Installing Chromium …')
+  if (process.getuid?.() === 0 && onPath('apt-get')) {
+    const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+    execFileSync('apt-get', ['update'], quiet)
+    execFileSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], quiet)
+  } else {
+    await tool('playwright', ['install', 'chromium'])
+  }
+}

@@ -1,0 +1,46 @@
+// npm test: everything that must hold before a change lands. Several runs can go on side by side.
+import { spawn } from 'node:child_process'
+import path from 'node:path'
+import { build, findChromium, installChromium, installPackages, root } from './prepare.mjs'
+
+await installPackages()
+
+/** Runs a tool quietly and shows what it said once it has ended. */
+const check = (name, command, args, env = {}) =>
+  new Promise((resolve) => {
+    const begun = Date.now()
+    const child = spawn(path.join(root, 'node_modules', '.bin', command), args, {
+      cwd: root,
+      env: { ...process.env, ...env },
+      stdio: ['ignore', 'pipe', 'pipe'],
+      shell: process.platform === 'win32'
+    })
+    let said = ''
+    child.stdout.on('data', (text) => (said += text))
+    child.stderr.on('data', (text) => (said += text))
+    child.on('exit', (code) => {
+      console.info(
+        `\n── ${name}: ${code === 0 ? 'fine' : 'FAILED'} (${((Date.now() - begun) / 1000).toFixed(1)} s)\n${said.trim()}`
+      )
+      resolve(code === 0)
+    })
+  })
+
+const still = [
+  check('types', 'vue-tsc', ['--noEmit']),
+  check('lint', 'oxlint', []),
+  check('format', 'prettier', ['--check', '--log-level', 'warn', '.']),
+  check('unit tests', 'vitest', ['run', '--reporter', 'dot'])
+]
+const built = build().then(
+  () => true,
+  () => false
+)
+await installChromium()
+const results = await Promise.all([...still, built])
+if (results.at(-1))
+  results.push(await check('browser tests', 'playwright', ['test'], { CHROMIUM: await findChromium() }))
+
+const failed = results.filter((fine) => !fine).length
+console.info(`\nchecks: ${results.length - failed} passed, ${failed} failed`)
+process.exit(failed ? 1 : 0)
