@@ -20,6 +20,37 @@ export interface OptionListPage<T> {
   optionList: T[]
 }
 
+/** What a list to choose from holds: people, shops, accounts. */
+export interface ListOption {
+  val: Id
+  text: string
+  /** 1 while it is in use. */
+  status?: number | string
+}
+
+/** What a list is asked for by. */
+export interface PageQuery {
+  page?: number
+  pageSize?: number
+  /** Sort field. */
+  sidx?: string
+  sord?: 'asc' | 'desc' | ''
+}
+
+export interface SearchQuery extends PageQuery {
+  searchKey?: string
+}
+
+/** A setting of the company or of a user; records are kept as JSON text. */
+export interface ConfigEntry {
+  configKey: string
+  configValue?: string | number | null
+  /** Of a user's setting: 2 for this app, 3 for the last print shop and the last sale's member. */
+  device?: number
+  userId?: Id
+  cid?: Id
+}
+
 /** The answer of name checks. */
 export interface NameCheck {
   isValid: boolean

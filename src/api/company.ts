@@ -1,0 +1,187 @@
+import type { ConfigEntry, Id, ListOption, OptionListPage, RowsPage, SearchQuery, ServerReply } from './replies'
+import { as, cachedGet, cachedPost, get, post } from './rows'
+
+/** The company record. Saves send it back whole, with the fields that only the backend knows. */
+export interface CompanyInfo {
+  comName?: string
+  phone?: string
+  address?: string
+  logo?: string
+  /** In milliseconds; decides defaults of older companies. */
+  createTime?: number
+}
+
+export interface CompanyConfig {
+  company: CompanyInfo
+  companyConfigList: ConfigEntry[]
+}
+
+export interface BarpayConfig {
+  /** 1: the company has opened scan pay. */
+  isAppOpen?: number
+}
+
+/** A QR code at the foot of the receipt, with the settings of its kind. */
+export interface UserQrcodeShop {
+  type: number | string
+  qrcodeText?: string
+  description?: string
+  slogan?: string
+  /** 1 on, 2 off, as are the next two. */
+  enable?: number
+  orderEnable?: number
+  shopPostEnable?: number
+  imgUrl?: string | null
+  isColumn?: boolean | number
+  androidDelayMillisecond?: number
+  iosDelayMillisecond?: number
+}
+
+export interface MerchantCertificate {
+  industry?: string
+  industryId?: Id
+  industryAttribute?: string
+  industryAttributeId?: Id
+}
+
+export interface Shop {
+  id: Id
+  storeName: string
+  /** 1 while it is open. */
+  status?: number
+}
+
+/** A warehouse: id and shop together tell it apart. */
+export interface StorehouseOption {
+  val: Id
+  text: string
+  /** 0 for a warehouse that all shops share. */
+  storeId: Id
+  storeName?: string
+  /** 1 or "1" while it is in use. */
+  status?: number | string
+  /** In lists over several shops: shop id, "-", warehouse id. */
+  onlyKey?: string
+  id?: Id
+  name?: string
+  administratorId?: Id
+  administratorName?: string
+  showOrder?: number
+  remark?: string
+}
+
+export interface StorehouseQuery {
+  /** 1: those that documents may use; 2: those offered in list filters. */
+  filterComStore?: 1 | 2
+  /** 1: over all shops. */
+  multiStore?: 1
+  /** Those that the user may use under this access right. */
+  resourceEnName?: string
+  page?: number
+  status?: 1
+  showDisable?: 1
+}
+
+/** A warehouse as it is saved: the fields of the list, with its name under another one. */
+export interface StorehouseForm extends Partial<Omit<StorehouseOption, 'name'>> {
+  storehouseName: string
+}
+
+export type SettlementMethod = 'cash' | 'keepAccount' | 'onlinePay' | 'balance'
+
+export interface SettlementAccount {
+  id: Id
+  name: string
+  settlementMethod: SettlementMethod
+  /** 0 or absent for an account that all shops share. */
+  storeId?: Id | null
+  imgUrl?: string
+  /** Id and name again, for lists to choose from. */
+  val?: Id
+  text?: string
+}
+
+export interface AccountQuery {
+  retailDisplayState?: 1
+  retailSort?: boolean
+  filterComStore?: 1
+  queryImages?: boolean
+}
+
+export interface StaffQuery extends SearchQuery {
+  /** The whole list at once. */
+  queryAll?: boolean
+  isSearchParam?: 0 | 1
+  /** 1: only people in service. */
+  status?: 1
+  /** Only holders of this access right. */
+  resourceEnName?: string
+}
+
+export const getCompanyConfigJson = post<ServerReply<CompanyConfig>>(
+  '/admin/system/companyConfig/getCompanyConfigJson.ac'
+)
+/** Both as JSON text: the whole company record and the settings to write; other settings stay. */
+export const saveCompanyConfig = post<ServerReply<CompanyConfig>, { company: string; companyConfig: string }>(
+  '/admin/system/companyConfig/saveCompanyConfig.ac',
+  as.plainForm
+)
+export const saveCompanyConfigList = post<ServerReply, ConfigEntry[]>(
+  '/admin/system/companyConfig/saveCompanyConfigList.ac',
+  as.body
+)
+export const getBarpayConfig = cachedPost<ServerReply<BarpayConfig>>('/admin/system/companyConfig/getBarpayConfig.ac')
+
+export const getUserQrcodeShops = post<ServerReply<UserQrcodeShop[]>>(
+  '/admin/companyQrcode/getUserQrcodeShops.ac?isAllType=1'
+)
+/** The records as JSON text. */
+export const saveUserQrcodeShops = post<ServerReply<UserQrcodeShop[]>, { qrcodeShops: string; type: 1 }>(
+  '/admin/companyQrcode/saveOrUpdateUserQrcodeShops.ac',
+  as.plainForm
+)
+export const getMerchantCertificate = post<ServerReply<{ merchantVO?: MerchantCertificate }>, { companyName: string }>(
+  '/crmf/is/merchantCertificate/getCertificateJSON.ac',
+  as.query,
+  { base: 'cloudServer' }
+)
+
+export const getComStoreSelectList = post<
+  OptionListPage<ListOption>,
+  { filterComStore?: 1; 'storeStatusList[0]'?: 1 },
+  SearchQuery
+>('/admin/comstore/comStoreSelectListJSON.ac', as.queryPlainForm)
+export const getByViewOtherComStore = post<ServerReply<Shop[]>>('/admin/comstore/getByViewOtherComStore.ac')
+
+export const getUserSelect = get<OptionListPage<ListOption>, StaffQuery>('/admin/pubuser/userSelectJSON.ac', as.query)
+/** Salespeople. */
+export const getUserSelectFilterComStore = post<OptionListPage<ListOption>, StaffQuery>(
+  '/admin/pubuser/userSelectJSONFilterComStore.ac',
+  as.queryBody
+)
+
+export const getAllStorehouse = post<StorehouseOption[], StorehouseQuery | void>(
+  '/admin/inner/storehouse/allStorehouseJSON.ac',
+  as.queryBody
+)
+export const saveStorehouse = post<ServerReply, StorehouseForm>(
+  '/admin/inner/storehouse/storehouseAddorUpdate.ac',
+  as.body
+)
+export const deleteStorehouse = post<ServerReply, { id: Id }>(
+  '/admin/inner/storehouse/storehouseDelete.ac',
+  as.plainForm
+)
+
+export const getAllAccount = cachedGet<RowsPage<SettlementAccount>, AccountQuery>(
+  '/admin/inner/finance/account/allAccount.ac',
+  as.query
+)
+export const switchAccountRetailPaymentMode = post<ServerReply, { id: Id; settlementMethod: SettlementMethod }>(
+  '/admin/inner/finance/account/switchAccountRetailPaymentMode.ac',
+  as.body
+)
+export const getAccountListSelect = get<OptionListPage<{ id: Id; text: string }>, SearchQuery>(
+  '/admin/inner/finance/account/accountListSelectJSON.ac',
+  as.query
+)

@@ -1,0 +1,30 @@
+import type { ServerBase } from '@/core/base/serverConfig'
+import type { Id, ServerReply } from './replies'
+import { as, get, post } from './rows'
+
+export interface Area {
+  id: Id
+  /** 0 for a province. */
+  pid: Id
+  areaName: string
+}
+
+/** Where and with what a picture is uploaded. */
+export interface UploadPolicy {
+  host: string
+  policy: string
+  accessid: string
+  callback: string
+  signature: string
+  storeName: string
+}
+
+const FILE = { base: 'cdnServer', withCredentials: false } as const
+
+export const getAllArea = get<Area[]>('/res/lib/area/allArea.json', as.none, FILE)
+/** A JSON file of the content host, never an old copy of it. */
+export const getCdnJson = <T = unknown>(path: string) => get<T>(`${path}?random=${Date.now()}`, as.none, FILE)()
+
+/** Posts to a path that the caller has put together, its query included. */
+export const postServerPath = <R = ServerReply<UploadPolicy>>(path: string, body?: object, base?: ServerBase) =>
+  post<R>(path, as.body, { base })(body)
