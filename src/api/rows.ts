@@ -32,13 +32,15 @@ export const as = {
   none: way(0, () => ({})),
   body: way(1, (data) => ({ data })),
   query: way(1, (params) => ({ params })),
+  /** A single value, under this name in the query. */
+  value: (name: string) => way(1, (value) => ({ params: { [name]: value } })),
   form: way(1, (form) => ({ data: encodeForm(form), headers: FORM })),
   /** Lists as name[]=value instead of name[0]=value. */
   bracketForm: way(1, (form) => ({ data: encodeForm(form, 'brackets'), headers: FORM })),
   /** Without the charset. */
   plainForm: way(1, (form) => ({ data: encodeForm(form), headers: PLAIN_FORM })),
-  /** Query parameters under the content type of a form. */
-  queryUnderForm: way(1, (params) => ({ params, headers: FORM })),
+  /** Query parameters under the content type of a form, which only goes along with a body, if an empty one. */
+  queryUnderForm: way(1, (params) => ({ params, data: '', headers: FORM })),
   queryBody: way(2, (params, data) => ({ params, data })),
   bodyQuery: way(2, (data, params) => ({ params, data })),
   queryForm: way(2, (params, form) => ({ params, data: encodeForm(form), headers: FORM })),
