@@ -1,4 +1,6 @@
-export type { ServerReply } from '@/core/base/request'
+import type { ServerReply } from '@/core/base/request'
+
+export type { ServerReply }
 
 /** Ids and codes arrive as numbers or texts: compare them as texts. */
 export type Id = number | string
@@ -55,3 +57,6 @@ export interface ConfigEntry {
 export interface NameCheck {
   isValid: boolean
 }
+
+/** A reply that puts its keys beside statusCode. */
+export type ReplyWith<T> = ServerReply & Partial<T>
