@@ -48,7 +48,9 @@ export interface Shop {
   id: Id
   storeName: string
   /** 1 while it is open. */
-  status?: number
+  status?: number | boolean
+  phone?: string
+  address?: string
 }
 
 /** A warehouse: id and shop together tell it apart. */

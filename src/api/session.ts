@@ -1,4 +1,5 @@
 import type { CompanyInfo } from './company'
+import type { ReceiptTemplate } from './printing'
 import type { ConfigEntry, Id, ServerReply } from './replies'
 import { as, get, post } from './rows'
 
@@ -82,7 +83,11 @@ export const queryUserConfigs = post<ServerReply<ConfigEntry[]>, { device: numbe
   '/admin/pubuser/getUserConfigs.ac',
   as.body
 )
-export const saveUserConfig = post<ServerReply, ConfigEntry>('/admin/pubuser/saveOrUpdateUserConfigNew.ac', as.body)
+/** The choice of a label template brings that template along, to be stored with it. */
+export const saveUserConfig = post<ServerReply, ConfigEntry & { printTemplateMobileVO?: Partial<ReceiptTemplate> }>(
+  '/admin/pubuser/saveOrUpdateUserConfigNew.ac',
+  as.body
+)
 const userConfig = post<ServerReply<ConfigEntry>, ConfigEntry>('/admin/pubuser/getUserConfig.ac', as.body)
 export const getUserConfig = (configKey: string) => userConfig({ configKey, device: 2 })
 /** Writes any value as JSON text, a text with its quotes. */
