@@ -98,3 +98,12 @@ export const {
   save: saveSeason,
   remove: deleteSeason
 } = editing<AttributeRow>('season/season')
+/** Which colours of these goods may be hidden: all but those with canHide false. */
+export const checkColorHide = post<
+  ServerReply<{ properties?: { colorId: Id; canHide: boolean }[] }>,
+  { goodsSn: string; colorList: Pick<ColorRow, 'id' | 'name'>[] }
+>(`${GOODS}checkColorHide.ac`, as.body)
+export const checkSizeHide = post<
+  ServerReply<{ properties?: { sizeId: Id; canHide: boolean }[] }>,
+  { goodsSn: string; sizeList: Pick<SizeRow, 'id' | 'name'>[] }
+>(`${GOODS}checkSizeHide.ac`, as.body)

@@ -334,6 +334,7 @@ export const getGoodsWithStoredList = post<RowsPage<GoodsRow>, GoodsListQuery>(
 export const getGoodsSkuJsonById = post<ReplyWith<GoodsDetail>, { id: Id }>(`${GOODS}getGoodsSkuJsonById.ac`, as.query)
 export const insertGoodsSku = post<ServerReply<GoodsVO>, GoodsSavePayload>(`${GOODS}goodsSkuInsert.ac`, as.form)
 export const updateGoodsSku = post<ServerReply<GoodsVO>, GoodsSavePayload>(`${GOODS}goodsSkuUpdate.ac`, as.form)
+/** All in one form; the register's panel asks in its own way. */
 export const searchGoodsForApp = post<ServerReply<OptionListPage<GoodsRow>>, GoodsSearch>(
   `${GOODS}v2/searchGoodsForApp.ac`,
   as.form
