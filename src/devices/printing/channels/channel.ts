@@ -1,0 +1,12 @@
+import type { PrintCommand, PrinterChoice } from '@/api/printing'
+import type { Attempt } from '../attempts'
+
+/** A way to a printer. Three stand beside this file: Bluetooth, USB and the PC's print service. */
+export interface PrintChannel {
+  /** What the renderer is told of the printer. */
+  printerFor: (job: 'document' | 'label') => PrinterChoice
+  /** Milliseconds between the starts of two copies. */
+  spacing: number
+  /** Resolves when the printer has the data. */
+  print: (command: PrintCommand, attempt: Attempt) => Promise<void>
+}

@@ -1,0 +1,48 @@
+import axios from 'axios'
+import { showText } from '@/core/base/messages'
+import { Storage } from '@/core/base/storage'
+
+/** The print service on this PC listens on one of these; the one that answered last is asked first. */
+const PORTS = [8900, 8902, 8903]
+const DEFAULT_PRINTER = 'LH-T80S 票据打印机'
+
+const client = axios.create({ withCredentials: false })
+const address = (index: number) => `http://127.0.0.1:${PORTS[index]}`
+const validIndex = (index: unknown) => (PORTS[Number(index)] ? Number(index) : 0)
+const rememberedIndex = () => validIndex(Storage.localStorage.get('localPrintPointIndex'))
+
+/** Asks one port after the other, from the given one round, until the next would be the one to stop at. */
+async function firstThatAnswers<T>(start: number, stop: number, ask: (base: string) => Promise<T>) {
+  for (let index = validIndex(start); ;) {
+    try {
+      const answer = await ask(address(index))
+      Storage.localStorage.set('localPrintPointIndex', index)
+      return answer
+    } catch (error) {
+      index = (index + 1) % PORTS.length
+      if (index === validIndex(stop)) throw error
+    }
+  }
+}
+
+export async function getLocalPrinters(start = rememberedIndex(), stop = start): Promise<{ printers?: string[] }> {
+  try {
+    return await firstThatAnswers(start, stop, async (base) => (await client.get(`${base}/getLocalPrinters`)).data)
+  } catch (error) {
+    showText('所有端口无法获取打印机')
+    throw error
+  }
+}
+
+/** Prints command text on a printer of this PC; when no port takes it, the user may choose another printer. */
+export async function printByLocalService(content: string, start = rememberedIndex(), printerName?: string) {
+  if (!content) return
+  const printer = printerName || Storage.localStorage.get<string>('ticketPrinterName') || DEFAULT_PRINTER
+  try {
+    await firstThatAnswers(start, start, (base) => client.post(`${base}/print`, { printerName: printer, content }))
+  } catch (error) {
+    window.handleOpenPrintDialog?.()
+    showText('所有端口都打印失败')
+    throw error
+  }
+}

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { usePagedList, type Page } from './usePagedList'
+
+/** A backend whose replies the test lets go one by one. */
+const slowBackend = () => {
+  const waiting: {
+    page: number
+    reply: (rows: string[], totalPage?: number) => Promise<void>
+    fail: () => Promise<void>
+  }[] = []
+  const settled = () => new Promise<void>((resolve) => setTimeout(resolve))
+  const fetchPage = (page: number) =>
+    new Promise<Page<string>>((resolve, reject) =>
+      waiting.push({
+        page,
+        reply: (rows, totalPage = 3) => (resolve({ rows, page, totalPage }), settled()),
+        fail: () => (reject(new Error('no network')), settled())
+      })
+    )
+  return { waiting, fetchPage }
+}
+
+test('pages are appended until the last one, and a failed page keeps the rows and can be asked for again', async () => {
+  const { waiting, fetchPage } = slowBackend()
+  const list = usePagedList(fetchPage)
+  void list.getList()
+  void list.getList()
+  expect(waiting).toHaveLength(1)
+  await waiting[0]!.reply(['a'], 2)
+  void list.getList()
+  await waiting[1]!.fail()
+  expect(list.tableOption).toMatchObject({ list: ['a'], fail: true, loading: false })
+  void list.getList()
+  await waiting[2]!.reply(['b'], 2)
+  expect(waiting.map(({ page }) => page)).toEqual([1, 2, 2])
+  expect(list.tableOption).toMatchObject({ list: ['a', 'b'], fail: false })
+  expect(list.finished).toBe(true)
+})
+
+test('what an older filter brings changes nothing, whether it comes early, late or not at all', async () => {
+  const { waiting, fetchPage } = slowBackend()
+  const list = usePagedList(fetchPage)
+  void list.restartList()
+  void list.restartList()
+  void list.restartList()
+  await waiting[0]!.fail()
+  expect(list.tableOption).toMatchObject({ fail: false, loading: true })
+  await waiting[2]!.reply(['new'])
+  await waiting[1]!.reply(['old'])
+  expect(list.tableOption).toMatchObject({ list: ['new'], loading: false })
+})

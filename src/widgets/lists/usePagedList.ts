@@ -1,0 +1,103 @@
+import { computed, reactive } from 'vue'
+import type { OptionListPage, RowsPage } from '@/api/replies'
+import { latest } from '@/core/base/latest'
+
+/** One page of any list, whatever the backend calls its parts. */
+export interface Page<T> {
+  rows: T[]
+  /** This page, from 1, and how many there are. */
+  page: number
+  totalPage: number
+  /** Rows in all pages together, where the backend tells. */
+  total?: number
+}
+
+type Unsure<T> = Partial<T> | null | undefined
+export const fromRows = <T>(reply: Unsure<RowsPage<T>>): Page<T> => ({
+  rows: reply?.rows ?? [],
+  page: Number(reply?.page) || 1,
+  totalPage: Number(reply?.total) || 0,
+  total: Number(reply?.records) || 0
+})
+export const fromOptions = <T>(reply: Unsure<OptionListPage<T>>): Page<T> => ({
+  rows: reply?.optionList ?? [],
+  page: Number(reply?.currentPage) || 1,
+  totalPage: Number(reply?.totalPage) || 0,
+  total: Number(reply?.totalCount) || 0
+})
+
+/**
+ * The list that loads page by page: behind every table and every searchable drop-down.
+ *
+ *   const suppliers = usePagedList((page) => getSupplierListData({ page, ...filter }).then(fromRows))
+ *   <lh-table v-bind="suppliers.table" :column="columns" />
+ *
+ * A load that a newer one has replaced changes nothing any more, however late its reply comes.
+ */
+export function usePagedList<T>(fetchPage: (page: number) => Promise<Page<T>>) {
+  const tableOption = reactive({
+    /** The last page loaded (0 before the first), the pages there are, and the rows in all of them. */
+    pagination: { page: 0, totalPage: 1, total: 0 },
+    /** The rows of all pages loaded so far. */
+    list: [] as T[],
+    loading: false,
+    /** The user has pulled the list down. */
+    refreshing: false,
+    /** The last load failed: the list shows its retry line, and the rows stay. */
+    fail: false
+  })
+  const newest = latest()
+
+  async function load(page: number) {
+    const isNewest = newest()
+    tableOption.fail = false
+    try {
+      const reply = await fetchPage(page)
+      if (!isNewest()) return
+      tableOption.list = (reply.page > 1 ? [...tableOption.list, ...reply.rows] : reply.rows) as typeof tableOption.list
+      tableOption.pagination = { page: reply.page, totalPage: reply.totalPage, total: reply.total ?? 0 }
+    } catch {
+      if (isNewest()) tableOption.fail = true
+    } finally {
+      if (isNewest()) tableOption.loading = tableOption.refreshing = false
+    }
+  }
+
+  /** The next page; nothing while one is on its way. */
+  async function getList() {
+    if (tableOption.loading || tableOption.refreshing) return
+    tableOption.loading = true
+    await load(tableOption.pagination.page + 1)
+  }
+
+  /** From the first page again, with the rows on show until it is there: pull to refresh, or something was saved. */
+  async function refreshList() {
+    tableOption.refreshing = true
+    await load(1)
+  }
+
+  /** From the first page again with nothing on show: a new filter, another search text. */
+  async function restartList() {
+    tableOption.list = []
+    tableOption.pagination = { page: 0, totalPage: 1, total: 0 }
+    tableOption.loading = true
+    await load(1)
+  }
+
+  const finished = computed(() => tableOption.pagination.page >= tableOption.pagination.totalPage)
+
+  /** Everything that lh-table asks of its screen. */
+  const table = computed(() => ({
+    data: tableOption.list as T[],
+    page: tableOption.pagination.page,
+    totalPage: tableOption.pagination.totalPage,
+    loading: tableOption.loading,
+    refreshing: tableOption.refreshing,
+    error: tableOption.fail,
+    'onUpdate:error': (fail: boolean) => void (tableOption.fail = fail),
+    onGetTableData: getList,
+    onRefresh: refreshList
+  }))
+
+  return reactive({ tableOption, finished, table, getList, refreshList, restartList })
+}

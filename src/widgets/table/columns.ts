@@ -1,0 +1,33 @@
+export type Align = 'left' | 'center' | 'right'
+/** A row as the table sees it: whatever the column's prop names. */
+export type Row = Record<string, unknown>
+
+/** One column of lh-table, as its screen writes it. Further keys are the screen's own. */
+export interface TableColumn<R = Row> {
+  /** The row's field; also the name of the cell's slot and, with _header behind it, of the header's. */
+  prop?: string
+  label?: string
+  /** A check box for each row, or the row's number. */
+  type?: 'selection' | 'index'
+  /** Width in twenty-fourths of the table; without one the column takes what is left. */
+  span?: number
+  align?: Align
+  headerAlign?: Align
+  className?:
+    | string
+    | string[]
+    | ((cell: { row: R | null; rowIndex: number; column: TableColumn<R>; columnIndex: number }) => string)
+  /** One line with an ellipsis, or that many lines. */
+  ellipsis?: boolean | number
+  /** The content stays on one line and scrolls sideways in its cell. */
+  scrollX?: boolean
+  sortable?: boolean
+  /** On a selection column: which rows may be selected. */
+  selectable?: (row: R, index: number) => boolean
+}
+
+export type Order = 'asc' | 'desc' | ''
+export interface SortChange {
+  prop: string
+  order: Order
+}
