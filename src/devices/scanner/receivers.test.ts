@@ -1,0 +1,73 @@
+import { mount } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { pageOnShow } from '@/core/base/navigation'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { registerScannerCallback, useKeydownHandler, useScanGun } from './receivers'
+
+const scan = (code = 'A1') => ServerConfig.scannerCallbackFunction?.(code)
+beforeEach(() => void (pageOnShow.value = 'goodsList'))
+
+test('a popup takes the codes and gives them back, whoever registers or releases meanwhile', () => {
+  const page = vi.fn()
+  const popup = vi.fn()
+  const releasePage = registerScannerCallback(page)
+  const releasePopup = registerScannerCallback(popup)
+  registerScannerCallback(page)
+  scan('to the popup')
+  releasePopup()
+  releasePopup()
+  scan('to the page')
+  expect(popup.mock.calls).toEqual([['to the popup']])
+  expect(page.mock.calls).toEqual([['to the page']])
+  releasePage()
+  expect(ServerConfig.scannerCallbackFunction).toBeNull()
+})
+
+test('a page in the background gets nothing, and has its popup on top when it is back', () => {
+  const popup = vi.fn()
+  const release = [registerScannerCallback(vi.fn()), registerScannerCallback(popup)]
+  pageOnShow.value = 'Home'
+  expect(ServerConfig.scannerCallbackFunction).toBeNull()
+  const home = vi.fn()
+  release.push(registerScannerCallback(home))
+  scan('home')
+  pageOnShow.value = 'goodsList'
+  scan('list')
+  expect([home.mock.calls, popup.mock.calls]).toEqual([[['home']], [['list']]])
+  release.forEach((one) => one())
+})
+
+test('a component holds the scanner only while it wants it and only while it lives', async () => {
+  const page = vi.fn()
+  const release = registerScannerCallback(page)
+  const popup = mount(
+    {
+      props: { visible: Boolean },
+      setup: (props: { visible: boolean }) => void useScanGun(undefined, () => props.visible),
+      template: '<i />'
+    },
+    { props: { visible: false } }
+  )
+  scan('1')
+  await popup.setProps({ visible: true })
+  scan('swallowed')
+  await popup.setProps({ visible: false })
+  scan('2')
+  await popup.setProps({ visible: true })
+  popup.unmount()
+  await nextTick()
+  scan('3')
+  expect(page.mock.calls).toEqual([['1'], ['2'], ['3']])
+  release()
+})
+
+test('key presses go the same way, apart from the codes', () => {
+  const keys = vi.fn()
+  const release = useKeydownHandler(keys)
+  const press = new KeyboardEvent('keydown', { key: 'End' })
+  ServerConfig.getKeydownEventFunction?.(press)
+  expect(keys).toHaveBeenCalledWith(press)
+  expect(ServerConfig.scannerCallbackFunction).toBeNull()
+  release()
+})

@@ -1,0 +1,46 @@
+import { getCurrentScope, onScopeDispose, shallowRef, watch } from 'vue'
+import { pageOnShow } from '@/core/base/navigation'
+import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
+
+/*
+ * Who gets scanned codes, and who gets key presses: of the pages and popups that want them, the one on top of the page
+ * on show. A page in the background keeps its place, and so do its popups. One line in the setup of a component is all:
+ *
+ *   useScanGun((code) => search(code))                       // a page
+ *   useScanGun((code) => add(code), () => props.visible)     // a popup, while it is open
+ *   useScanGun(undefined, () => scansWithCamera.value)       // nobody below gets codes meanwhile
+ */
+
+function receivers<Handler>(putInCharge: (handler: Handler | null) => void) {
+  const waiting = shallowRef<{ handler: Handler; page: typeof pageOnShow.value }[]>([])
+  const onShow = () => waiting.value.filter(({ page }) => !page || page === pageOnShow.value)
+  watch(() => onShow().pop()?.handler ?? null, putInCharge, { flush: 'sync' })
+
+  const leave = (handler: Handler) => void (waiting.value = waiting.value.filter((one) => one.handler !== handler))
+  const enter = (handler: Handler) => {
+    if (!waiting.value.some((one) => one.handler === handler))
+      waiting.value = [...waiting.value, { handler, page: pageOnShow.value }]
+  }
+
+  /** Returns the function that gives it up; the end of the component does so too. */
+  return (handler: Handler, wanted = () => true) => {
+    const stopWatching = watch(wanted, (now) => (now ? enter : leave)(handler), { immediate: true })
+    const release = () => {
+      stopWatching()
+      leave(handler)
+    }
+    if (getCurrentScope()) onScopeDispose(release)
+    return release
+  }
+}
+
+export const registerScannerCallback = receivers<ScanHandler>(
+  (handler) => void (ServerConfig.scannerCallbackFunction = handler)
+)
+export const useKeydownHandler = receivers<KeyHandler>(
+  (handler) => void (ServerConfig.getKeydownEventFunction = handler)
+)
+
+/** Without a callback the codes are swallowed. */
+export const useScanGun = (callback: ScanHandler = () => {}, wanted?: () => boolean) =>
+  registerScannerCallback(callback, wanted)
