@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
-import { showAlert, showMask } from '@/core/base/messages'
+import { showAlert, showFail, showMask } from '@/core/base/messages'
 
 /** Printing steps go to the remote log under one type. */
 export const logPrint = (action: string, details: object = {}) => setErrorAliLog('blue-service', { ...details, action })
@@ -15,8 +15,8 @@ let alertOpen = false
 export const isAlertOpen = () => alertOpen
 
 /**
- * One try at printing one job. Only the newest try owns the mask and may tell the user of failures, each channel
- * once; what happens to an older one from then on is nobody's business any more.
+ * One try at printing one job. The newest try owns the mask, and its failure stops the cashier with an alert; an
+ * older one goes on beside it, and if it fails, says so in passing.
  */
 export function startAttempt() {
   const id = ++newest
@@ -26,18 +26,17 @@ export function startAttempt() {
   const attempt = {
     id,
     isNewest,
+    /** The user knows that this channel failed. */
     hasTold: (channel: string) => told.has(channel),
-    /** True for the one that may tell the user. */
-    mayTell(channel: string) {
-      if (!isNewest() || told.has(channel)) return false
-      told.add(channel)
-      return true
-    },
+    tell: (channel: string) => void told.add(channel),
     isBusy: () => Boolean(hideMask),
     showMask(text: string) {
       closeMask?.()
-      const hide = showMask(text, MASK_LIMIT)
-      const watchdog = setTimeout(() => logPrint('printMaskWatchdogClear'), MASK_LIMIT)
+      const hide = showMask(text)
+      const watchdog = setTimeout(() => {
+        logPrint('printMaskWatchdogClear')
+        hideMask?.()
+      }, MASK_LIMIT)
       closeMask = hideMask = () => {
         clearTimeout(watchdog)
         hideMask = undefined
@@ -50,11 +49,26 @@ export function startAttempt() {
 }
 export type Attempt = ReturnType<typeof startAttempt>
 
-/** Tells the user that printing failed, and waits until that has been read. */
-export async function alertFailure(attempt: Attempt, text: string) {
-  alertOpen = true
+export interface Failure {
+  channel: 'printer' | 'usb'
+  how: 'alert' | 'toast'
+  text: string
+  forgetPrinter: () => void
+}
+
+/** Tells the user once that printing failed; after an alert it returns when that has been read. */
+export async function tellFailure(attempt: Attempt, { channel, how, text, forgetPrinter }: Failure) {
+  if (attempt.hasTold(channel)) return
+  attempt.tell(channel)
+  if (!attempt.isNewest()) return showFail(text)
+  forgetPrinter()
   attempt.hideMask()
-  await nextTick()
-  await new Promise<void>((read) => showAlert(text, read))
-  alertOpen = false
+  if (how === 'toast') return showFail(text)
+  alertOpen = true
+  try {
+    await nextTick()
+    await new Promise<void>((read) => showAlert(text, read))
+  } finally {
+    alertOpen = false
+  }
 }

@@ -1,5 +1,4 @@
-import { showFail } from '@/core/base/messages'
-import { alertFailure, logPrint, type Attempt } from './attempts'
+import { logPrint, tellFailure, type Attempt } from './attempts'
 
 export const TIMED_OUT = '打印超时，请检查打印机后重试'
 export const DISCONNECTED = '打印机已断开，请检查打印机后重试'
@@ -77,11 +76,7 @@ export function send(
           attemptId: attempt.id,
           stillCurrent: attempt.isNewest()
         })
-        if (attempt.mayTell(channel)) {
-          forgetPrinter()
-          if (step.tell.how === 'alert') await alertFailure(attempt, step.tell.text)
-          else showFail(step.tell.text)
-        }
+        await tellFailure(attempt, { channel, forgetPrinter, ...step.tell })
       }
       if (step.settle === 'failed') reject(new Error(message || step.tell?.text))
     }

@@ -1,0 +1,23 @@
+import { computed } from 'vue'
+import { appStore } from '@/core/store'
+import { useLocalPages } from './localPages'
+
+/** The company's shops to choose from, ten more with each page; letter case doesn't matter. */
+export function useComStoreOptions({ filterDisabled = false } = {}) {
+  const allComStoreList = computed(() =>
+    appStore.state.comStore.allComstore.filter(({ status }) => !filterDisabled || Number(status) === 1)
+  )
+  const pages = useLocalPages(
+    () => allComStoreList.value,
+    ({ storeName }, key) => String(storeName).toUpperCase().includes(key.toUpperCase())
+  )
+  return {
+    allComStoreList,
+    filterComStoreList: pages.found,
+    storeSearchKey: pages.searchKey,
+    storePage: pages.page,
+    comStoreList: pages.shown,
+    nomorecomStore: pages.finished,
+    resetComStoreList: pages.reset
+  }
+}
