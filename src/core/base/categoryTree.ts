@@ -45,9 +45,8 @@ export function buildCategoryTree(
       Object.assign(node, { iconClosed, itemClosed, imgUrl, showOrder, optimisticLockVersion, ifShow, pid })
       addName(row, topId)
     } else if (same(row.pid, id)) {
-      const top = isRoot ? row.id : topId
-      addName(row, top)
-      node.children.push(buildCategoryTree(row.id, row.name, !isRoot, rows, top, names))
+      if (!isRoot) addName(row, topId)
+      node.children.push(buildCategoryTree(row.id, row.name, !isRoot, rows, isRoot ? row.id : topId, names))
     }
   }
   if (isRoot) for (const child of node.children) child.categoryAllName = names[child.id]

@@ -1,4 +1,4 @@
-import { allowMultipleToast, closeToast, showConfirmDialog, showDialog, showLoadingToast, showToast } from 'vant'
+import { allowMultipleToast, closeToast, showDialog, showLoadingToast, showToast, type DialogOptions } from 'vant'
 import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
 import { inContainer, Platform } from './platform'
@@ -62,6 +62,26 @@ export async function whileBusy<T>(message: string, work: () => Promise<T>): Pro
   }
 }
 
+let answered: Promise<unknown> = Promise.resolve()
+/**
+ * Shows a dialog; true when the user agrees. The kit has only one: the next waits until this one is answered, so that
+ * no question gets lost. Going back a page is a no.
+ */
+function ask(options: DialogOptions): Promise<boolean> {
+  const answer = answered.then(
+    () =>
+      new Promise<boolean>((resolve) => {
+        const closing = { onClosed: () => resolve(false) }
+        showDialog({ ...options, ...closing }).then(
+          () => resolve(true),
+          () => resolve(false)
+        )
+      })
+  )
+  answered = answer
+  return answer
+}
+
 /** One message, one button; the callback runs after it was pressed. */
 export function showAlert(message?: string, callback?: () => void, title?: string, label = '确定') {
   const native = inContainer() && (window.navigator as { notification?: NativeDialogs }).notification
@@ -69,13 +89,9 @@ export function showAlert(message?: string, callback?: () => void, title?: strin
     if (Platform.isAndroid() && !message) [message, title] = [title, '提示']
     native.alert(message, callback, title ?? '提示', label)
   } else {
-    void showDialog({ title: title ?? '', message, confirmButtonText: label }).then(() => callback?.())
+    void ask({ title: title ?? '', message, confirmButtonText: label, closeOnPopstate: false }).then(() => callback?.())
   }
 }
 
 /** True when the user agrees. */
-export const confirmed = (options: Parameters<typeof showConfirmDialog>[0]) =>
-  showConfirmDialog(options).then(
-    () => true,
-    () => false
-  )
+export const confirmed = (options: DialogOptions) => ask({ showCancelButton: true, ...options })

@@ -1,5 +1,7 @@
-import { showFail, showText } from './messages'
+import { h, ref } from 'vue'
+import { confirmed, showFail, showText } from './messages'
 import { inContainer } from './platform'
+import { dayjs } from './time'
 
 /** Native plugins by the name the app calls them, and where the container puts them on the window. */
 const NATIVE_PATHS: Record<string, string> = {
@@ -16,10 +18,19 @@ const NATIVE_PATHS: Record<string, string> = {
   scanner: 'plugins.scanner'
 }
 
+async function pickDate({ date = new Date() }: { date?: Date } = {}, picked?: (date: Date) => void) {
+  const [{ DatePicker }] = await Promise.all([import('vant/es/date-picker'), import('vant/es/date-picker/style')])
+  const day = ref(dayjs(date).format('YYYY-MM-DD').split('-'))
+  const message = () =>
+    h(DatePicker, { modelValue: day.value, showToolbar: false, 'onUpdate:modelValue': (to) => void (day.value = to) })
+  if (await confirmed({ title: '选择日期', message })) picked?.(dayjs(day.value.join('-')).toDate())
+}
+
 /** What a plain browser does instead. */
 const BROWSER: Record<string, (...args: never[]) => void> = {
   'toast.show': (message: string) => showText(message),
   'toast.hide': () => {},
+  'datePicker.show': pickDate,
   'clipboard.copy': (text: string) => void navigator.clipboard?.writeText(text)
 }
 

@@ -48,7 +48,7 @@ const client = axios.create({
   }
 })
 
-/** Grows when the session ends: replies to requests of an earlier session set no headers any more. */
+/** Grows when the session ends: replies to requests of an earlier session leave nothing behind for the next one. */
 let session = 0
 /** The session has ended: its headers are forgotten, also those that are still on their way. */
 export function endHeaderSession() {
@@ -110,8 +110,10 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
       withCredentials,
       responseType: description.responseType
     })
-    if (cache !== undefined) keepCopy(url, reply.data)
-    if (withCredentials && sentIn === session) keepSessionHeaders(reply.headers)
+    if (sentIn === session) {
+      if (cache !== undefined) keepCopy(url, reply.data)
+      if (withCredentials) keepSessionHeaders(reply.headers)
+    }
     return reply.data as T
   } catch (error) {
     return failed(error as AxiosError<Partial<ServerReply> | null>, description, sentIn) as T

@@ -94,7 +94,8 @@ const cookieShelf: Shelf = {
   drop: (key) => void (document.cookie = `${encodeURIComponent(key)}=; expires=Thu, 01 Jan 1970 00:00:00 GMT; path=/`)
 }
 
-const onlyKeychain = (): never => {
+const onlyKeychain = (key: string): never => {
+  admit(key)
   throw new Error('setObj 或 getObj 只能运用于 keyChainStorage 存储引擎')
 }
 

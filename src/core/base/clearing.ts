@@ -1,0 +1,46 @@
+import { setAliLog } from './log'
+import { isDesktopShell } from './platform'
+import { REQUEST_CACHE } from './storage'
+
+/** Expires the page's cookies; the desktop shell also clears those that the page can't see. */
+export function deleteAllCookies() {
+  try {
+    for (const pair of document.cookie.split(';'))
+      document.cookie = `${pair.split('=')[0]!.trim()}=;expires=Thu, 01 Jan 1970 00:00:00 GMT; path=/`
+    if (isDesktopShell()) window.clearCookies?.()
+  } catch (error) {
+    console.error(error)
+  }
+}
+
+/** Forgets all kept replies: the next request for a list asks the backend again. */
+export function deleteAllRequestCache() {
+  for (const key of Object.keys(localStorage)) if (key.includes(REQUEST_CACHE)) localStorage.removeItem(key)
+}
+
+/** What Android's web view offers beside the standard. */
+interface WebView {
+  app?: { clearHistory?(): void; clearCache?(): void }
+}
+interface Memory {
+  memory?: { usedJSHeapSize: number; totalJSHeapSize: number; jsHeapSizeLimit: number }
+}
+
+function logMemory(topic: string) {
+  const { usedJSHeapSize, totalJSHeapSize, jsHeapSizeLimit } = (performance as Memory).memory!
+  setAliLog(topic, JSON.stringify({ usedJSHeapSize, totalJSHeapSize, jsHeapSizeLimit })).catch(console.error)
+}
+
+/** Frees the memory of an Android web view, and records what it brought. */
+export function clearMemory() {
+  const { app } = navigator as WebView
+  if (!app || !(performance as Memory).memory) return
+  try {
+    logMemory('clearMemory-before')
+    app.clearHistory?.()
+    app.clearCache?.()
+  } catch (error) {
+    console.error(error)
+  }
+  setTimeout(() => logMemory('clearMemory-after'), 500)
+}

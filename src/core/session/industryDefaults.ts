@@ -1,0 +1,47 @@
+import { saveCompanyConfigList } from '@/api/company'
+import { httpRequest } from '@/core/base/request'
+import { ServerConfig } from '@/core/base/serverConfig'
+
+/* What a new company starts with: every setting there is, as its industry usually wants it. */
+
+const CATALOGUE = '/dms/prod/1f0c7c1e4ad54b6e9b1a3f6a7d2e5c0b.json'
+const PRESETS = '/dms/prod/1f0c7c1e4ad54b6e9b1a3f6a7d2e5c0c.json'
+
+interface Setting {
+  configKey: string
+  configValue?: string
+}
+interface CatalogueRecord {
+  configGroups: { configs: Setting[] }[]
+}
+interface Preset {
+  industry: string
+  industryAttribute: string
+  configlist: Setting[]
+}
+
+const fetchFile = <T>(path: string) =>
+  httpRequest<T>({
+    method: 'get',
+    url: `${ServerConfig.cdnServer}${path}?random=${Date.now()}`,
+    withCredentials: false
+  })
+
+/** Writes the settings of an industry; resolves when they are on their way. */
+export async function initSysConfig(industry = '服装鞋帽', industryAttribute = '零售') {
+  const [catalogue, presets] = await Promise.all([
+    fetchFile<CatalogueRecord[]>(CATALOGUE),
+    fetchFile<Preset[]>(PRESETS)
+  ])
+  const presetOf = (name: string) =>
+    presets.filter((preset) => preset.industryAttribute === industryAttribute && preset.industry === name).pop()
+      ?.configlist ?? []
+  const usual = [...presetOf(industry), ...presetOf('默认')]
+  const settings = catalogue
+    .flatMap(({ configGroups }) => configGroups.flatMap(({ configs }) => configs))
+    .map(({ configKey }) => ({
+      configKey,
+      configValue: usual.find((setting) => setting.configKey === configKey)?.configValue || ''
+    }))
+  saveCompanyConfigList(settings).catch(() => {})
+}

@@ -1,0 +1,62 @@
+import { markRaw } from 'vue'
+import { isPC } from '@/core/base/platform'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { appStore } from '@/core/store'
+
+/** The container's media player. */
+interface NativeSound {
+  play(options: { numberOfLoops: number; playAudioWhenScreenIsLocked: boolean }): void
+  stop(): void
+  release(): void
+}
+type NativePlayer = new (file: string) => NativeSound
+
+const isVolume = (value: unknown): value is number => typeof value === 'number' && value >= 0 && value <= 1
+
+function volume(): number {
+  if (isVolume(window.__mediaVolume)) return window.__mediaVolume
+  try {
+    const stored = appStore.state.user.userConfigs?.find(({ configKey }) => configKey === 'retailCashierConfig')
+    const { mediaVolume } = JSON.parse(String(stored?.configValue || '{}'))
+    if (isVolume(mediaVolume)) return mediaVolume
+  } catch (error) {
+    console.warn('获取音量配置失败:', error)
+  }
+  return 1
+}
+
+function playOnPC(file: string) {
+  ;(ServerConfig.playSound as HTMLAudioElement | null)?.pause()
+  const sound = new Audio(`./${file}`)
+  const forget = () => {
+    if (ServerConfig.playSound === sound) ServerConfig.playSound = null
+  }
+  ServerConfig.playSound = markRaw(sound)
+  sound.volume = volume()
+  sound.onended = forget
+  sound.play().catch((error) => {
+    forget()
+    console.warn('音频播放失败:', error)
+  })
+}
+
+function playInContainer(file: string) {
+  const playing = ServerConfig.playSound as NativeSound | null
+  playing?.stop()
+  playing?.release()
+  const sound = new (window.Media as NativePlayer)(`${window.cordova.file.applicationDirectory}www/${file}`)
+  ServerConfig.playSound = markRaw(sound)
+  sound.play({ numberOfLoops: 1, playAudioWhenScreenIsLocked: true })
+}
+
+/** Tells the cashier by ear whether a scan was understood. A new sound ends the one before. */
+export function playSound(isError = false, successFile = '', errorFile = '') {
+  const file = isError ? errorFile || 'media/scannerError.mp3' : successFile || 'media/scannerSuccess.mp3'
+  try {
+    if (isPC()) playOnPC(file)
+    else if (ServerConfig.deviceready) playInContainer(file)
+    else console.info('请在真机上调用播放声音插件！')
+  } catch (error) {
+    console.warn('音频播放失败:', error)
+  }
+}
