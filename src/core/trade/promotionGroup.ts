@@ -1,11 +1,16 @@
-import type { Decimal } from '@/core/base/money'
+import { PROMOTION_TYPE } from '@/core/base/constants'
+import { Decimal, money, moneyText, sum } from '@/core/base/money'
+import { isGiftLine } from './cart'
+import { fixedPriceRules, fixedPriceSkuKey, getFixedPricePromotion } from './fixedPrice'
+import { findLadderRule, getLadderRules, isLadderPromotion } from './ladderRules'
+import { promotionKey } from './promotionPicker'
 import type { CartLine, CartSku, GiftAllowance, LadderRule, PromotionGroup, SalesPromotionDTO } from './types'
 
 /** Where a group stands against its promotion. Everything that shows, tests or books a promotion reads this. */
 export interface GroupEvaluation {
   /** An empty record for SKUs that join none. */
   promotion: SalesPromotionDTO
-  /** Lines and SKUs that are bought; gifts never count in any figure here. */
+  /** What is bought; gifts never count in any figure here. */
   bought: { line: CartLine; sku: CartSku }[]
   giftLines: CartLine[]
   /** Before discount, after the SKUs' own discounts, and the part of that on which points count. */
@@ -13,7 +18,7 @@ export interface GroupEvaluation {
   trueAmount: Decimal
   pointAmount: Decimal
   pieces: number
-  /** What the threshold is compared with: the group's amount or pieces, of same-goods gifts those of the largest SKU. */
+  /** What the threshold is compared with: the group's amount or pieces; for gifts of the same goods, the largest SKU's. */
   value: Decimal
   unit: '元' | '件'
   isMet: boolean
@@ -32,26 +37,128 @@ export interface GroupEvaluation {
 }
 
 /** The cart by promotion: a group for each one joined, then what could join one but doesn't, then the rest. */
-export function groupCart(_cartList: CartLine[]): PromotionGroup[] {
-  throw new Error('not yet')
+export function groupCart(cartList: CartLine[]): PromotionGroup[] {
+  const joined = new Map<string, PromotionGroup>()
+  const undecided: PromotionGroup = []
+  const plain: PromotionGroup = []
+  for (const line of cartList) {
+    if (isGiftLine(line)) continue
+    const rest: CartSku[] = []
+    for (const sku of line.skuList) {
+      if (sku.promotionActivity?.id) {
+        const key = promotionKey(sku.promotionActivity)
+        if (!joined.has(key)) joined.set(key, [])
+        joined.get(key)!.push({ ...line, skuList: [sku] })
+      } else if (sku.lstSalesPromotionDTO?.length) undecided.push({ ...line, skuList: [sku] })
+      else rest.push(sku)
+    }
+    if (rest.length) plain.push({ ...line, skuList: rest })
+  }
+  for (const line of cartList) {
+    if (!isGiftLine(line)) continue
+    const id = line.skuList[0]!.promotionId ?? undefined
+    joined.get(promotionKey({ id, promotionType: PROMOTION_TYPE.SALES_PROMOTION }))?.push(line)
+  }
+  return [...joined.values(), undecided, plain].filter(({ length }) => length > 0)
 }
 
-export function evaluateGroup(_group: PromotionGroup): GroupEvaluation {
-  throw new Error('not yet')
+const ZERO = new Decimal(0)
+const UNMET = { unit: '件', isMet: false, missing: ZERO, benefit: ZERO, fixedPriceDiscount: ZERO } as const
+
+/** A promotion without tiers counts as one with a single tier, the only kind that can repeat. */
+function standInSalesPromotion(promotion: SalesPromotionDTO, skus: CartSku[], amount: Decimal, pieces: number) {
+  const { salesPromotionConditionValue: effect, salesPromotionConditionConfig: condition } = promotion
+  const byAmount = Boolean(promotion.salesPromotionCondition)
+  const isLadder = isLadderPromotion(promotion)
+  const rules = isLadder
+    ? getLadderRules(promotion)
+    : [{ condition, promotion: promotion.salesPromotionConditionDiscount }]
+  const isRepeated = !isLadder && effect !== 'discount' && promotion.repeatStatus
+
+  const yieldOf = (value: Decimal) => {
+    const reached = findLadderRule(rules, value)
+    return money(reached?.rule.promotion).times(reached && isRepeated ? value.divToInt(money(condition)) : 1)
+  }
+  const standAt = (value: Decimal) => {
+    const reached = findLadderRule(rules, value)
+    const nextRule = rules.slice(reached ? reached.index + 1 : 0).find((rule) => money(rule.condition).gt(value))
+    return {
+      value,
+      unit: byAmount ? ('元' as const) : ('件' as const),
+      isMet: Boolean(reached),
+      rule: reached?.rule,
+      nextRule,
+      missing: nextRule ? money(nextRule.condition).minus(value) : ZERO,
+      benefit: yieldOf(value)
+    }
+  }
+  if (effect !== 'present' || !promotion.samePresentStatus) return standAt(byAmount ? amount : money(pieces))
+
+  const values = skus.map((sku) => money(byAmount ? sku.amount : sku.quantity))
+  const allowances = skus
+    .map(({ goodsSn, colorId, sizeId }, index) => {
+      const count = yieldOf(values[index]!).toNumber()
+      return { goodsSn, colorId, sizeId, count }
+    })
+    .filter(({ count }) => count > 0)
+  return { ...standAt(Decimal.max(0, ...values)), allowances, benefit: sum(allowances.map(({ count }) => count)) }
 }
 
-/** What the promotion takes off the group's true prices, at most the cap: `trueAmount` in totals, `amount` in requests. */
-export function promotionAmount(_evaluation: GroupEvaluation, _cap: Decimal): Decimal {
-  throw new Error('not yet')
+/** Half a bundle gives nothing; the smallest one decides whether the group takes part at all. */
+function standInFixedPrice(promotion: SalesPromotionDTO, skus: CartSku[], pieces: number) {
+  const smallest = fixedPriceRules(promotion)[0]?.piece ?? 0
+  const { discount, bundled } = getFixedPricePromotion(promotion, skus)
+  return { isMet: smallest > 0 && pieces >= smallest, fixedPriceDiscount: discount, bundled }
 }
 
-export interface CartTotals {
-  totalAmount: string
-  totalTrueAmount: string
-  clientPointTotalTrueAmount: string
-  promotionAmount: Decimal
+export function evaluateGroup(group: PromotionGroup): GroupEvaluation {
+  const bought = group.flatMap((line) => (isGiftLine(line) ? [] : line.skuList.map((sku) => ({ line, sku }))))
+  const skus = bought.map(({ sku }) => sku)
+  const promotion = skus[0]?.promotionActivity ?? {}
+  const pieces = skus.reduce((count, { quantity }) => count + quantity, 0)
+  const amount = sum(skus.map((sku) => sku.amount))
+  const withPoints = promotion.id ? [] : bought.filter(({ line }) => line.clientPointState === 1)
+  return {
+    promotion,
+    bought,
+    giftLines: group.filter(isGiftLine),
+    amount,
+    trueAmount: sum(skus.map((sku) => sku.trueAmount)),
+    pointAmount: sum(withPoints.map(({ sku }) => sku.trueAmount)),
+    pieces,
+    value: money(pieces),
+    ...UNMET,
+    bundled: new Set(),
+    ...(promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION &&
+      standInSalesPromotion(promotion, skus, amount, pieces)),
+    ...(promotion.promotionType === PROMOTION_TYPE.FIXED_PRICE && standInFixedPrice(promotion, skus, pieces))
+  }
 }
 
-export function cartTotals(_evaluations: GroupEvaluation[]): CartTotals {
-  throw new Error('not yet')
+/**
+ * What a money-off promotion or a fixed price takes off the group's true amount; a reduction takes no more than the
+ * cap, which is `trueAmount` in totals and `amount` in requests. What else promotions give stands in the SKUs' prices.
+ */
+export const promotionAmount = ({ promotion, benefit, fixedPriceDiscount }: GroupEvaluation, cap: Decimal) =>
+  promotion.salesPromotionConditionValue === 'reduce' ? Decimal.min(benefit, cap) : fixedPriceDiscount
+
+/** SKUs that get nothing out of the promotion they joined. A special price has no condition to miss. */
+export const skusLeftOut = ({ promotion, bought, isMet, bundled }: GroupEvaluation) =>
+  bought
+    .map(({ sku }) => sku)
+    .filter((sku) =>
+      promotion.promotionType === PROMOTION_TYPE.FIXED_PRICE
+        ? !bundled.has(fixedPriceSkuKey(sku))
+        : promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION && !isMet
+    )
+
+/** The register's `cartListAmount` and the sale form's `orderTotals`. */
+export function cartTotals(evaluations: GroupEvaluation[]) {
+  const reductions = sum(evaluations.map((group) => promotionAmount(group, group.trueAmount)))
+  return {
+    totalAmount: moneyText(sum(evaluations.map(({ amount }) => amount))),
+    totalTrueAmount: moneyText(sum(evaluations.map(({ trueAmount }) => trueAmount)).minus(reductions)),
+    clientPointTotalTrueAmount: moneyText(sum(evaluations.map(({ pointAmount }) => pointAmount))),
+    promotionAmount: reductions
+  }
 }

@@ -1,0 +1,99 @@
+import { pick } from 'es-toolkit'
+import { type Amount, money, moneyText } from '@/core/base/money'
+import { isSamePromotion } from './promotionPicker'
+import type { CartLine, CartSku, SkuKey } from './types'
+
+/** Which SKU this is, whether its ids are numbers or texts. */
+export const skuKey = ({ goodsSn, colorId, sizeId }: SkuKey) => `${goodsSn}:${colorId}:${sizeId}`
+
+export const isSameSku = (one: SkuKey, other: SkuKey) => skuKey(one) === skuKey(other)
+
+/** A line holds either gifts or goods that are bought. */
+export const isGiftLine = (line: CartLine) => Boolean(line.skuList[0]?.isGift)
+
+/** A unit price after a discount in percent. */
+export const discounted = (price: Amount, discount: Amount) => moneyText(money(price).times(money(discount)).div(100))
+
+/** What so many pieces come to, before and after discount. */
+export const skuAmounts = ({ price, truePrice, quantity }: Pick<CartSku, 'price' | 'truePrice' | 'quantity'>) => ({
+  amount: moneyText(money(price).times(quantity)),
+  trueAmount: moneyText(money(truePrice).times(quantity))
+})
+const withAmounts = <T extends Pick<CartSku, 'price' | 'truePrice' | 'quantity'>>(sku: T) => ({
+  ...sku,
+  ...skuAmounts(sku)
+})
+
+/** Goods without a code are never the same as others, whatever their number. */
+const boughtLine = (cart: CartLine[], goodsSn: string) =>
+  cart.find((line) => line.goodsSn === goodsSn && !line.isCodeLess && !isGiftLine(line))
+
+/** The SKU as it is bought in the cart, whatever is given away of it. */
+export const findBoughtSku = (cart: CartLine[], sku: SkuKey) =>
+  boughtLine(cart, sku.goodsSn)?.skuList.find((held) => isSameSku(held, sku))
+
+const LINE_FIELDS = [
+  ...(['id', 'goodId', 'goodsSn', 'name', 'imagine', 'retailPriceArea', 'sizeIds', 'colorIds'] as const),
+  ...(['sizeIdNoHiddens', 'colorIdNoHiddens', 'clientPointState', 'isCodeLess'] as const)
+]
+const PRICE_FIELDS = [
+  ...(['price', 'discount', 'truePrice', 'clientItemPrice', 'storePrice'] as const),
+  ...(['promotionActivity', 'lstSalesPromotionDTO'] as const)
+]
+
+/**
+ * A SKU into the cart. One that is there takes the new quantity, prices and promotion, or with `accumulate` only grows.
+ * Goods without a code get a line each time, unless `edited` names the cart's own SKU that is meant.
+ */
+export function addSkuToCart(
+  cart: CartLine[],
+  goods: Omit<CartLine, 'skuList'>,
+  sku: Omit<CartSku, 'amount' | 'trueAmount'>,
+  { accumulate = false, edited }: { accumulate?: boolean; edited?: CartSku } = {}
+): CartLine[] {
+  const line = goods.isCodeLess
+    ? cart.find(({ skuList }) => edited && skuList.includes(edited))
+    : boughtLine(cart, goods.goodsSn)
+  if (!line) {
+    const skuList = [{ ...withAmounts(sku), packetNumber: 1 }]
+    return [...cart, { ...pick(goods, LINE_FIELDS), quantity: sku.quantity, skuList }]
+  }
+  const held = line.skuList.find((one) => isSameSku(one, sku))
+  const change = accumulate ? {} : pick(sku, PRICE_FIELDS)
+  const quantity = accumulate && held ? held.quantity + sku.quantity : sku.quantity
+  const skuList = held
+    ? line.skuList.map((one) => (one === held ? withAmounts({ ...held, ...change, quantity }) : one))
+    : [...line.skuList, withAmounts(sku)]
+  return cart.map((one) => (one === line ? { ...line, skuList } : one))
+}
+
+/** The prices and promotions that were looked up for a SKU, put on the piece in the cart; its quantity stays. */
+export function updateCartSkuPrices(
+  cart: CartLine[],
+  priced: Omit<CartSku, 'quantity' | 'amount' | 'trueAmount'> & Pick<CartLine, 'clientPointState'>
+): CartLine[] {
+  const line = boughtLine(cart, priced.goodsSn)
+  const change = pick(priced, [...PRICE_FIELDS, 'retailPriceArea'])
+  const skuList = line?.skuList.map((sku) => (isSameSku(sku, priced) ? withAmounts({ ...sku, ...change }) : sku))
+  return cart.map((one) =>
+    one === line && skuList ? { ...line, clientPointState: priced.clientPointState, skuList } : one
+  )
+}
+
+/** The cart without one SKU: its own record, or else the first of the same goods, bought or given, in the same promotion. */
+export function removeCartSku(cart: CartLine[], sku: CartSku): CartLine[] {
+  const skus = cart.flatMap(({ skuList }) => skuList)
+  const gone = skus.includes(sku)
+    ? sku
+    : skus.find(
+        (held) =>
+          isSameSku(held, sku) &&
+          Boolean(held.isGift) === Boolean(sku.isGift) &&
+          isSamePromotion(held.promotionActivity, sku.promotionActivity)
+      )
+  return cart.flatMap((line) => {
+    const skuList = line.skuList.filter((held) => held !== gone)
+    if (skuList.length === line.skuList.length) return line
+    return skuList.length ? { ...line, skuList } : []
+  })
+}

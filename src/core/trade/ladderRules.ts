@@ -1,0 +1,43 @@
+import { type Amount, money } from '@/core/base/money'
+import type { LadderRule, SalesPromotionDTO } from './types'
+
+function parsedRules(promotionConfig: string): LadderRule[] {
+  try {
+    const rules = (JSON.parse(promotionConfig) as { rules?: LadderRule[] } | null)?.rules
+    return Array.isArray(rules) ? rules : []
+  } catch {
+    return []
+  }
+}
+
+/** The tiers of a sales promotion, lowest first. */
+export function getLadderRules(promotion?: SalesPromotionDTO | null): LadderRule[] {
+  if (Array.isArray(promotion?.rulesList)) return promotion.rulesList as LadderRule[]
+  return promotion?.promotionConfig ? parsedRules(promotion.promotionConfig) : []
+}
+
+/** The record with its tiers read, so that they are read only once. */
+export const parseLadderRules = <T extends SalesPromotionDTO>(promotion: T): T =>
+  promotion.promotionConfig ? { ...promotion, rulesList: parsedRules(promotion.promotionConfig) } : promotion
+
+export const isLadderPromotion = (promotion?: SalesPromotionDTO | null) =>
+  promotion?.mode === 2 && getLadderRules(promotion).length > 0
+
+/** The last tier that the value reaches. One without a threshold above 0 is never reached. */
+export function findLadderRule(rules: LadderRule[], value: Amount) {
+  const reached = money(value)
+  for (let index = rules.length - 1; index >= 0; index--) {
+    const rule = rules[index]!
+    const condition = money(rule.condition)
+    if (condition.gt(0) && condition.lte(reached)) return { rule, index }
+  }
+  return undefined
+}
+
+/** The tier that the value reaches, else the first one as not matched; nothing for a promotion without tiers. */
+export function matchLadderRule(promotion: SalesPromotionDTO, value: Amount) {
+  const rules = getLadderRules(promotion)
+  const reached = findLadderRule(rules, value)
+  const rule = reached?.rule ?? rules[0]
+  return rule && { conditionConfig: rule.condition, promotionDiscount: rule.promotion, isMatched: Boolean(reached) }
+}

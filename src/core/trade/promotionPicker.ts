@@ -1,0 +1,65 @@
+import { PROMOTION_TYPE } from '@/core/base/constants'
+import { type Amount, money } from '@/core/base/money'
+import type { CartSku, SalesPromotionDTO } from './types'
+
+/** Tells promotions apart: ids count only within their kind. */
+export const promotionKey = ({ id, promotionType }: SalesPromotionDTO) => `${promotionType}-${id}`
+
+export const isSamePromotion = (one: SalesPromotionDTO = {}, other: SalesPromotionDTO = {}) =>
+  promotionKey(one) === promotionKey(other)
+
+const isSpecialPrice = (promotion: SalesPromotionDTO) => promotion.promotionType === PROMOTION_TYPE.SPECIAL_PRICE
+
+/** A special price that the SKU can't leave (固定参与). */
+export const isFixedSpecialPrice = (promotion?: SalesPromotionDTO | null) =>
+  Boolean(promotion && isSpecialPrice(promotion) && promotion.orderFixedJoinStatus === 1)
+
+export const hasFixedSpecialPrice = (candidates?: SalesPromotionDTO[] | null) =>
+  Boolean(candidates?.some(isFixedSpecialPrice))
+
+export const isSalesPromotionSku = (sku: Pick<CartSku, 'promotionActivity'>) =>
+  sku.promotionActivity?.promotionType === PROMOTION_TYPE.SALES_PROMOTION
+
+interface OpeningPrices {
+  storePrice?: Amount
+  clientItemPrice?: Amount
+  retailPriceArea?: Amount
+}
+
+/** 开单价为0: the first price there is comes to nothing. The number 0 stands for no price, the text "0.00" for a price. */
+export function isZeroOpeningPrice(prices?: OpeningPrices | null) {
+  const known = [prices?.storePrice, prices?.clientItemPrice, prices?.retailPriceArea].filter(
+    (price) => price !== null && price !== undefined && price !== ''
+  )
+  return known.length > 0 && money(known.find((price) => price !== 0)).isZero()
+}
+
+type Choice = (pool: SalesPromotionDTO[], chosen?: SalesPromotionDTO) => SalesPromotionDTO | undefined
+
+const fixedSpecialPrice: Choice = (pool) => pool.find(isFixedSpecialPrice)
+const specialPrice: Choice = (pool) => pool.find(isSpecialPrice)
+const chosenBefore: Choice = (pool, chosen) => pool.find((candidate) => isSamePromotion(candidate, chosen))
+const firstOfAll: Choice = (pool) => pool[0]
+
+/** What a SKU joins unless the cashier says otherwise: an empty record for none. */
+const picker =
+  (...choices: Choice[]) =>
+  (
+    candidates?: SalesPromotionDTO[] | null,
+    chosen?: SalesPromotionDTO,
+    prices?: OpeningPrices | null
+  ): SalesPromotionDTO => {
+    const isFree = isZeroOpeningPrice(prices)
+    if (!candidates || (isFree && hasFixedSpecialPrice(candidates))) return {}
+    const pool = isFree ? candidates.filter((candidate) => !isSpecialPrice(candidate)) : candidates
+    for (const choose of choices) {
+      const found = choose(pool, chosen)
+      if (found) return found
+    }
+    return {}
+  }
+
+export const pickDefaultPromotion = picker(fixedSpecialPrice, specialPrice, chosenBefore, firstOfAll)
+export const pickChosenPromotionFirst = picker(fixedSpecialPrice, chosenBefore, specialPrice, firstOfAll)
+/** For a SKU that is new in the cart: the promotion picked on the goods panel comes first. */
+export const pickPromotionKeepingChosen = pickChosenPromotionFirst
