@@ -1,5 +1,56 @@
+import { logAbout } from '@/core/base/log'
+import { account } from './account'
+import { area } from './area'
+import { bland, material, season, style, unit } from './attributes'
+import { bluetooth } from './bluetooth'
+import { businessUser } from './businessUser'
+import { category } from './category'
+import { clientItem } from './clientItem'
+import { codeless } from './codeless'
+import { color, size } from './colorsAndSizes'
+import { comStore } from './comStore'
+import { customConfig } from './customConfig'
+import { dirty } from './dirty'
+import { lhpay } from './lhpay'
 import { nav } from './nav'
+import { priceType } from './priceType'
+import { qrcode } from './qrcode'
+import { saler } from './saler'
+import { serverDomain } from './serverDomain'
+import { storehouse } from './storehouse'
 import { typedStore } from './typed'
 import { user } from './user'
 
-export const appStore = typedStore({ user, nav }, {})
+/** Everything that outlives a page. Sign-out resets the modules in this order. */
+export const appStore = typedStore(
+  {
+    user,
+    nav,
+    bland,
+    material,
+    unit,
+    style,
+    season,
+    color,
+    size,
+    dirty,
+    storehouse,
+    comStore,
+    area,
+    codeless,
+    qrcode,
+    category,
+    account,
+    saler,
+    clientItem,
+    lhpay,
+    customConfig,
+    businessUser,
+    serverDomain,
+    bluetooth,
+    priceType
+  },
+  {}
+)
+
+logAbout(() => appStore.state.user.userLoginInfo?.userVO)

@@ -1,4 +1,5 @@
 import { createStore, type Plugin } from 'vuex'
+import type { UserLoginInfo } from '@/api/session'
 
 /* Vuex with types worked out from the modules: commit('user/SET_ACCOUNT_LIST', list) is checked, name and payload. */
 
@@ -12,6 +13,8 @@ type MutationsOf<State> = Record<string, (state: State, payload: never) => void>
 /** What an action gets; commit knows the module's own mutations. */
 export interface Context<State, Mutations extends Functions> {
   state: State
+  /** For the few modules that need to know who is signed in. */
+  rootState: { user: { userLoginInfo: UserLoginInfo | null } }
   commit<K extends keyof Mutations & string>(type: K, ...payload: Rest<Mutations[K]>): void
   /** Another module's mutation, addressed in full. */
   commit(type: `${string}/${string}`, payload: unknown, options: { root: true }): void

@@ -1,0 +1,23 @@
+import { getUserSelect } from '@/api/company'
+import type { ListOption } from '@/api/replies'
+import { answered } from './answered'
+import { storeModule } from './typed'
+
+const fresh = () => ({
+  /** The staff. */
+  businessUserList: [] as ListOption[]
+})
+type State = ReturnType<typeof fresh>
+
+export const businessUser = storeModule(fresh, {
+  mutations: {
+    getBusinessUser: (state: State, reply: { optionList?: ListOption[] }) =>
+      void (state.businessUserList = reply.optionList ?? [])
+  },
+  actions: {
+    async setBusinessUserList({ commit }) {
+      const reply = await answered(getUserSelect({ queryAll: true }))
+      if (reply?.optionList) commit('getBusinessUser', reply)
+    }
+  }
+})

@@ -1,0 +1,36 @@
+import { groupBy } from 'es-toolkit'
+import { getGoodsCategoryList, type Category } from '@/api/goods'
+import { answered } from './answered'
+import { storeModule } from './typed'
+
+/** A category in the form that trees and cascading choices take. */
+export interface CategoryOption extends Category {
+  label: string
+  value: Category['id']
+  children: CategoryOption[] | null
+}
+
+function treeOf(rows: Category[]) {
+  const below = groupBy(rows, ({ parent }) => String(parent ?? ''))
+  const branch = (parent: string): CategoryOption[] | null =>
+    below[parent]?.map((row) => ({ ...row, label: row.name, value: row.id, children: branch(String(row.id)) })) ?? null
+  return branch('') ?? []
+}
+
+const fresh = () => ({ categoryData: [] as Category[], formatCategoryData: [] as CategoryOption[] })
+type State = ReturnType<typeof fresh>
+
+export const category = storeModule(fresh, {
+  mutations: {
+    getCategoryList: (state: State, rows: Category[]) => void (state.categoryData = rows),
+    formatCategory: (state: State, rows: Category[]) => void (state.formatCategoryData = treeOf(rows))
+  },
+  actions: {
+    async setCategoryList({ commit }) {
+      const reply = await answered(getGoodsCategoryList({}, false))
+      if (!Array.isArray(reply?.rows)) return
+      commit('getCategoryList', reply.rows)
+      commit('formatCategory', reply.rows)
+    }
+  }
+})

@@ -1,0 +1,47 @@
+import { getUserSelectFilterComStore, type StaffQuery } from '@/api/company'
+import type { Id, ListOption } from '@/api/replies'
+import { answered } from './answered'
+import { storeModule } from './typed'
+
+export interface Saler extends ListOption {
+  /** Missing or 0 for a salesperson of all shops. */
+  storeId?: Id
+}
+interface Reply {
+  optionList?: Saler[]
+}
+
+const fresh = () => ({
+  /** The company's salespeople. */
+  salerList: [] as Saler[],
+  /** Those in service, for sales. */
+  saleSalerList: [] as Saler[],
+  /** Those that the user may choose under an access right, by its name. */
+  resourceEnNameSalerListObj: {} as Record<string, Saler[]>
+})
+type State = ReturnType<typeof fresh>
+
+export const saler = storeModule(fresh, {
+  mutations: {
+    getSalerList: (state: State, { optionList }: Reply) => void (state.salerList = optionList ?? []),
+    getSaleSalerList: (state: State, { optionList }: Reply) => void (state.saleSalerList = optionList ?? []),
+    getSalerResourceEnNameList(state: State, { resourceEnName, optionList }: Reply & { resourceEnName: string }) {
+      state.resourceEnNameSalerListObj[resourceEnName] = optionList ?? []
+    }
+  },
+  actions: {
+    async setSalerList({ commit }, query: StaffQuery = {}) {
+      const reply = await answered(getUserSelectFilterComStore({ queryAll: true, isSearchParam: 1, ...query }))
+      const { resourceEnName } = query
+      if (!reply?.optionList) return
+      if (resourceEnName) commit('getSalerResourceEnNameList', { ...reply, resourceEnName })
+      else commit('getSalerList', reply)
+    },
+    async setSaleSalerList({ commit }, query: StaffQuery = {}) {
+      const reply = await answered(
+        getUserSelectFilterComStore({ queryAll: true, isSearchParam: 0, status: 1, ...query })
+      )
+      if (reply?.optionList) commit('getSaleSalerList', reply)
+    }
+  }
+})

@@ -1,0 +1,55 @@
+import { remoteJsonConfig } from '@/core/base/remoteConfig'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { keepText } from './keepText'
+import { lastingModule } from './typed'
+
+/* Server lines: named sets of settings laid over ServerConfig, from a remote file. The choice outlives sign-out. */
+
+export interface ServerLine {
+  /** Its key; "common" until the user picks another. */
+  lineEnName: string
+  lineName: string
+  configList: { configKey: string; configValue: unknown }[]
+}
+interface LinesFile {
+  items?: ServerLine[]
+  /** Set: lines are in use. */
+  isShow?: number | boolean
+}
+
+const fresh = () => ({
+  domainShow: 0 as number | boolean,
+  domainList: [] as ServerLine[],
+  currentService: {} as Partial<ServerLine>
+})
+type State = ReturnType<typeof fresh>
+
+/** A line may set any field, but not what all records are made of. */
+const NOT_FIELDS = ['__proto__', 'constructor', 'prototype']
+
+function applyServerLine(state: State, lineEnName: string) {
+  const line = state.domainList.find((listed) => listed.lineEnName === lineEnName) ?? state.domainList[0]
+  if (!lineEnName || !line) return
+  state.currentService = line
+  keepText('lineEnName', line.lineEnName)
+  for (const { configKey, configValue } of line.configList)
+    if (!NOT_FIELDS.includes(configKey)) Object.assign(ServerConfig, { [configKey]: configValue })
+}
+
+export const serverDomain = lastingModule(fresh, {
+  mutations: {
+    SET_DOMAIN_LIST(state: State, { items = [], isShow = 0 }: LinesFile) {
+      state.domainList = items
+      state.domainShow = isShow
+      if (isShow) applyServerLine(state, localStorage.getItem('lineEnName') || 'common')
+    },
+    changeCurrentService: applyServerLine
+  },
+  actions: {
+    async GetDomainList({ commit }) {
+      const file = await remoteJsonConfig<LinesFile | null>('LINESERVICEJSON')
+      commit('SET_DOMAIN_LIST', file ?? {})
+    },
+    changeCurrentService: async ({ commit }, lineEnName: string) => commit('changeCurrentService', lineEnName)
+  }
+})
