@@ -1,0 +1,68 @@
+import type { Component } from 'vue'
+import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
+import { showFail } from '@/core/base/messages'
+import { navigateWith, pageOnShow } from '@/core/base/navigation'
+import { mainRoute, type AppRoute, type RouteName } from '@/core/base/routes'
+
+type Page = () => Promise<{ default: Component }>
+const emptyPage: Page = () => import('./EmptyPage.vue')
+
+/** What each address shows, loaded when it is first opened. Frames without a page of their own show their pages' one. */
+const pages: Partial<Record<RouteName, Page>> = {
+  Login: () => import('@/login/LoginPage.vue'),
+  Home: emptyPage,
+  CashRegister: emptyPage,
+  goodsList: emptyPage,
+  storeList: emptyPage,
+  purchaseList: emptyPage,
+  purchaseReturnList: emptyPage,
+  storeTransferList: emptyPage,
+  priceSearch: emptyPage,
+  memberList: emptyPage,
+  memberLevel: emptyPage,
+  integralRule: emptyPage,
+  AllOrders: emptyPage,
+  NetSalesOrders: emptyPage,
+  RefundOrders: emptyPage,
+  salesOverview: emptyPage,
+  soldGoodsReport: emptyPage,
+  staffPerformance: emptyPage,
+  cashierSetting: emptyPage,
+  companyConfig: emptyPage,
+  printSetting: emptyPage,
+  deviceConnect: emptyPage,
+  storehouseManagement: emptyPage,
+  supplierListManagement: emptyPage,
+  AccountInfo: emptyPage
+}
+
+/** Frames whose pages the router shows inside the frame. The pages of the others bring their frame along. */
+const NESTED_ROUTE_NAMES: RouteName[] = ['Report']
+
+/** The pages before their frame, each with its whole path, which it gets in the table too. */
+export const flattenRoutes = (routes: AppRoute[]): AppRoute[] =>
+  routes.flatMap((route) => {
+    if (NESTED_ROUTE_NAMES.includes(route.name)) return [route]
+    const { children = [], ...frame } = route
+    for (const child of children) child.path = `${route.path}/${child.path}`
+    return [...children, frame]
+  })
+
+const record = ({ children, ...route }: AppRoute): RouteRecordRaw =>
+  ({ ...route, component: pages[route.name], children: children?.map(record) }) as RouteRecordRaw
+
+export const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [
+    { path: mainRoute.path, name: mainRoute.name, redirect: mainRoute.redirect! },
+    { path: '/login', name: 'Login', component: pages.Login! },
+    ...flattenRoutes(mainRoute.children!).map(record)
+  ]
+})
+
+navigateWith(router)
+router.afterEach((to, _from, refused) => {
+  if (!refused) pageOnShow.value = to.name as RouteName
+})
+// A page that isn't on the device yet can't be opened without a network.
+router.onError(() => showFail('网络错误，请检查网络后重试'))

@@ -1,0 +1,39 @@
+import { reactive } from 'vue'
+import { isDesktopShell } from '@/core/base/platform'
+import { useDesktopShell } from './useDesktopShell'
+
+/** What a new version brings; see the version files on the download host. */
+export interface VersionInfo {
+  needCompulsoryUpadte?: boolean
+  updateContent?: string[]
+  compulsoryUpadteContent?: string[]
+  verCode?: string | number
+  cid?: string
+}
+
+/** Dialogs over the whole window. */
+export const windowDialogs = reactive({
+  checkVersionVisible: false,
+  versionList: {} as VersionInfo,
+  connectPrintDialogVisible: false,
+  printDeviceDialogVisible: false,
+  printDeviceDialogParams: {} as object,
+  /** Made when it is first opened, and kept. */
+  printDeviceDialogMounted: false
+})
+
+/** Services, which can't import the app, open them through the window. */
+export function publishWindowDialogs() {
+  window.handleOpenPrintDialog = () => void (windowDialogs.connectPrintDialogVisible = true)
+  window.handleOpenPrintDeviceDialog = (params: object = {}) =>
+    void Object.assign(windowDialogs, {
+      printDeviceDialogParams: params,
+      printDeviceDialogMounted: true,
+      printDeviceDialogVisible: true
+    })
+  // Both the shell's updates and Android's report here; each only counts on its own device.
+  window.changeCheckVersionVisible = (list: VersionInfo, fromDesktop = false) => {
+    if (fromDesktop === isDesktopShell()) Object.assign(windowDialogs, { versionList: list, checkVersionVisible: true })
+  }
+  window.showUpdateDialog = () => void (useDesktopShell().state.updateDialogVisible = true)
+}

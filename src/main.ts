@@ -1,0 +1,56 @@
+import './app/deviceFlags'
+import './styles/base.css'
+import type { MessageParams } from 'element-plus'
+import { createApp } from 'vue'
+import App from './app/App.vue'
+import { bootLoginReady } from './app/boot'
+import { installEverywhere } from './app/everywhere'
+import { authorityGuard } from './app/guard'
+import { createMediaFactory } from './app/mediaFactory'
+import { router } from './app/router'
+import { reportError } from './core/base/log'
+import { readStored } from './core/base/storage'
+import { dayjs } from './core/base/time'
+import { lhLib } from './core/lhLib'
+import { appStore } from './core/store'
+import { createPlainScannerListener, createScannerListener, startScannerListener } from './devices/scanner/keyListener'
+
+/** The desktop kit's message; it loads when it is first wanted. */
+const desktopMessage = (options: MessageParams) =>
+  import('./app/desktopMessage').then(({ ElMessage }) => ElMessage(options))
+
+// What services, the native host and the desktop shell look for on the window.
+window.mediaFactory = createMediaFactory()
+window.dayjs = dayjs
+window.getPrivacyStatus = () => readStored<boolean>('privacyAgree') ?? false
+window.$message = desktopMessage
+
+// Scanner guns are keyboards on a PC, so that a PC always has one.
+if (window.isPC) {
+  void import('./styles/pc.css')
+  createScannerListener()
+  appStore.commit('bluetooth/UPDATE_SCANNER_CONNECTION', true)
+} else {
+  createPlainScannerListener()
+}
+startScannerListener()
+// The mobile kit's pickers and carousels know fingers only.
+// @ts-expect-error It has no types.
+if (!('ontouchstart' in window)) void import('@vant/touch-emulator')
+
+const booted = bootLoginReady(router).catch((error: unknown) => console.error('[bootLoginReady]', error))
+router.beforeEach(authorityGuard(booted))
+void appStore.dispatch('serverDomain/GetDomainList')
+
+const app = createApp(App)
+app.config.globalProperties.$lh = lhLib
+app.config.globalProperties.$message = desktopMessage as never
+app.config.errorHandler = (error) => {
+  console.error(error)
+  reportError(error)
+}
+installEverywhere(app)
+  .use(appStore as never)
+  .use(router)
+  .mount('#app')
+window.$store = appStore

@@ -1,0 +1,45 @@
+import { mount } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { h, nextTick, ref } from 'vue'
+import { DialogBackStack } from '@/core/base/dialogStack'
+import LhPopup from './lh-popup.vue'
+
+/** A screen with one popup, and what the popup told it. */
+async function screenWith(type: 'popup' | 'dialog') {
+  const visible = ref(true)
+  const told: boolean[] = []
+  const change = (shown: boolean) => {
+    told.push(shown)
+    visible.value = shown
+  }
+  const screen = mount(() => h(LhPopup, { type, visible: visible.value, 'onUpdate:visible': change }))
+  await nextTick()
+  return { screen, visible, told }
+}
+
+/** True when a popup took the press, so that the page stays. */
+const pressBack = async () => {
+  const taken = Boolean(DialogBackStack.popDialogHandler())
+  await nextTick()
+  return taken
+}
+
+test('the back button closes the latest first, tells its screen once, and then leaves the page', async () => {
+  const first = await screenWith('popup')
+  const second = await screenWith('dialog')
+
+  expect(await pressBack()).toBe(true)
+  expect([first.told, second.told]).toEqual([[], [false]])
+  expect(await pressBack()).toBe(true)
+  expect([first.told, second.told]).toEqual([[false], [false]])
+  expect(await pressBack()).toBe(false)
+})
+
+test('a popup that was closed or removed by its screen takes no press', async () => {
+  const closed = await screenWith('popup')
+  const removed = await screenWith('popup')
+  closed.visible.value = false
+  removed.screen.unmount()
+  await nextTick()
+  expect(await pressBack()).toBe(false)
+})
