@@ -17,6 +17,7 @@ import { priceType } from './priceType'
 import { qrcode } from './qrcode'
 import { saler } from './saler'
 import { serverDomain } from './serverDomain'
+import { keepSnapshot } from './snapshot'
 import { storehouse } from './storehouse'
 import { typedStore } from './typed'
 import { user } from './user'
@@ -52,5 +53,8 @@ export const appStore = typedStore(
   },
   {}
 )
+
+/** Resolves when the state of the last run is back: at once, unless it had to go to the database. */
+export const stateRestored = keepSnapshot(appStore)
 
 logAbout(() => appStore.state.user.userLoginInfo?.userVO)

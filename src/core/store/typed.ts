@@ -1,4 +1,4 @@
-import { createStore, type Plugin } from 'vuex'
+import { createStore } from 'vuex'
 import type { UserLoginInfo } from '@/api/session'
 
 /* Vuex with types worked out from the modules: commit('user/SET_ACCOUNT_LIST', list) is checked, name and payload. */
@@ -93,8 +93,5 @@ export interface TypedStore<M extends Modules, G extends Functions> {
   subscribe(listener: (mutation: { type: string; payload: unknown }) => void): () => void
 }
 
-export const typedStore = <M extends Modules, G extends Functions>(
-  modules: M,
-  getters: G,
-  plugins: Plugin<object>[] = []
-) => createStore<object>({ modules, getters, plugins } as never) as unknown as TypedStore<M, G>
+export const typedStore = <M extends Modules, G extends Functions>(modules: M, getters: G) =>
+  createStore<object>({ modules, getters } as never) as unknown as TypedStore<M, G>

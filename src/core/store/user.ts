@@ -1,7 +1,24 @@
-import type { CompanyConfig, CompanyInfo, SettlementAccount, StorehouseOption } from '@/api/company'
+import { nextTick } from 'vue'
+import { getPubUserListWithStore } from '@/api/account'
+import {
+  getCompanyConfigJson,
+  type CompanyConfig,
+  type CompanyInfo,
+  type SettlementAccount,
+  type StorehouseOption
+} from '@/api/company'
 import type { ConfigEntry } from '@/api/replies'
-import type { UserLoginInfo } from '@/api/session'
-import { Storage } from '@/core/base/storage'
+import { getUserInfo, queryUserConfigs, type UserLoginInfo } from '@/api/session'
+import { emit } from '@/core/base/events'
+import { setLog } from '@/core/base/log'
+import { isRfidWhitelisted, refreshRfidWhitelist } from '@/core/base/rfidWhitelist'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { readStored } from '@/core/base/storage'
+import { dayjs } from '@/core/base/time'
+import { retailAccounts } from './account'
+import { answered } from './answered'
+import { keepText } from './keepText'
+import { persistLoginUserInfo } from './loginRecord'
 import { storeModule } from './typed'
 
 /* Who is signed in, and what the company and this user have set. */
@@ -29,46 +46,120 @@ const fresh = () => ({
 })
 type State = ReturnType<typeof fresh>
 
+const keepDefaults = ({ defaultConfig }: State) => keepText('defaultConfigUser', JSON.stringify(defaultConfig))
+
+const LAST_LOGIN = '账号沐柜星登录时间'
+/** Nobody but the log waits for this, so it fails in silence. */
+async function logLastLogin(realName?: string) {
+  const { rows } = await getPubUserListWithStore({ pageNo: 1, realName }, { ignoreError: true, muteNetworkError: true })
+  for (const person of rows)
+    if (person.realName === realName && person.lastLoginTime) {
+      const time = dayjs(person.lastLoginTime).format('YYYY-MM-DD HH:mm:ss')
+      setLog('ali_7930', LAST_LOGIN, { msg: LAST_LOGIN, time })
+    }
+}
+
+/** For work that nobody waits for: who is concerned has been told of its failure. */
+const inBackground = (work: Promise<unknown>) => void work.catch(() => {})
+
 export const user = storeModule(fresh, {
   mutations: {
-    SET_USER_LOGIN_INFO: (state: State, info: UserLoginInfo) => void (state.userLoginInfo = info),
+    SET_USER_LOGIN_INFO(state: State, info: UserLoginInfo) {
+      state.userLoginInfo = info
+      ServerConfig.rfidDeviceEnabled = isRfidWhitelisted(info.userVO?.cid)
+      persistLoginUserInfo(info)
+    },
     SET_COMPANY_CONFIG(state: State, { company, companyConfigList }: CompanyConfig) {
       state.companyInfo = company
       state.companyConfigList = companyConfigList
     },
     SET_DEFAULT_STOREHOUSE(state: State, storeHouse?: StorehouseOption) {
       state.defaultConfig.storeHouse = storeHouse ?? {}
-      Storage.localStorage.set('defaultConfigUser', state.defaultConfig)
+      keepDefaults(state)
     },
     SET_DEFAULT_ACCOUNT(state: State, account?: SettlementAccount) {
       state.defaultConfig.account = account ?? {}
-      Storage.localStorage.set('defaultConfigUser', state.defaultConfig)
+      keepDefaults(state)
     },
     SET_ACCOUNT_LIST: (state: State, list: SettlementAccount[]) => void (state.accountList = list),
     SET_USER_CONFIGS: (state: State, list: ConfigEntry[]) => void (state.userConfigs = list),
+    /** A setting that has been saved. Before the list has been loaded there is nothing to add it to. */
     UPDATE_USER_CONFIGS(state: State, entry: ConfigEntry) {
-      const configs = state.userConfigs ?? []
-      const listed = configs.findIndex(({ configKey }) => configKey === entry.configKey)
-      state.userConfigs =
-        listed < 0
-          ? [...configs, entry]
-          : configs.map((config, index) => (index === listed ? { ...config, ...entry } : config))
+      const configs = state.userConfigs
+      const listed = configs?.find(({ configKey }) => configKey === entry.configKey)
+      state.userConfigs = listed
+        ? configs!.map((config) => (config === listed ? { ...config, ...entry } : config))
+        : configs && [...configs, entry]
     },
     SET_TICKET_PRINTER_NAME(state: State, name: string) {
       state.ticketPrinterName = name
-      Storage.localStorage.set('ticketPrinterName', name)
+      keepText('ticketPrinterName', JSON.stringify(name))
     },
     SET_LABEL_PRINTER_NAME(state: State, name: string) {
       state.labelPrinterName = name
-      Storage.localStorage.set('labelPrinterName', name)
+      keepText('labelPrinterName', JSON.stringify(name))
     },
     SET_REtailSN(state: State, sn?: string | null) {
       state.lhRetailSn = plainText(sn)
-      localStorage.setItem('lhRetailSn', state.lhRetailSn)
+      keepText('lhRetailSn', state.lhRetailSn)
     },
     SET_DEVICE_MODEL(state: State, model?: string | null) {
       state.deviceModel = plainText(model)
-      localStorage.setItem('deviceModel', state.deviceModel)
+      keepText('deviceModel', state.deviceModel)
     }
+  },
+  actions: {
+    /**
+     * Loads who is signed in, then their defaults and settings. Resolves with nothing when the backend refuses;
+     * errorCallback gets the failure of a request that went wrong.
+     */
+    async GetUserLoginInfo(
+      { commit, dispatch },
+      { callback, errorCallback }: { callback?: () => void; errorCallback?: (failure?: unknown) => void } = {}
+    ) {
+      try {
+        const { statusCode, object: info } = await getUserInfo()
+        if (statusCode !== 1 || !info) {
+          errorCallback?.()
+          return undefined
+        }
+        await refreshRfidWhitelist()
+        commit('SET_USER_LOGIN_INFO', info)
+        emit('loginSet')
+        commit('SET_TICKET_PRINTER_NAME', readStored<string>('ticketPrinterName') ?? '')
+        commit('SET_LABEL_PRINTER_NAME', readStored<string>('labelPrinterName') ?? '')
+        inBackground(logLastLogin(info.userVO?.realName))
+        inBackground(dispatch('getDefaultAccount'))
+        await dispatch('getUserConfigs')
+        inBackground(dispatch('GetCompanyConfigJson'))
+        if (callback) void nextTick(callback)
+        return info
+      } catch (failure) {
+        errorCallback?.(failure)
+        throw failure
+      }
+    },
+    async GetCompanyConfigJson({ commit }) {
+      const reply = await answered(getCompanyConfigJson())
+      if (reply?.statusCode !== 1 || !reply.object) return undefined
+      commit('SET_COMPANY_CONFIG', reply.object)
+      return reply.object
+    },
+    /** The register's accounts; the first that takes cash is the default. */
+    async getDefaultAccount({ commit }) {
+      const accounts = await retailAccounts(false)
+      if (!accounts?.length) return
+      commit('SET_ACCOUNT_LIST', accounts)
+      commit(
+        'SET_DEFAULT_ACCOUNT',
+        accounts.find(({ settlementMethod }) => settlementMethod === 'cash')
+      )
+    },
+    async getUserConfigs({ commit }) {
+      const reply = await answered(queryUserConfigs({ device: 2 }))
+      if (reply?.statusCode === 1) commit('SET_USER_CONFIGS', reply.object ?? [])
+      return reply
+    },
+    updateUserConfig: async ({ commit }, entry: ConfigEntry) => commit('UPDATE_USER_CONFIGS', entry)
   }
 })

@@ -1,0 +1,91 @@
+import { latest } from '@/core/base/latest'
+import { readStored } from '@/core/base/storage'
+import { failureOf, idbDeleteKey, idbGetText, idbPutText, storagePersistAliLog } from './database'
+
+export const isQuotaError = (failure: unknown) => {
+  const { errorName, errorMessage } = failureOf(failure)
+  return errorName === 'QuotaExceededError' || /quota|exceeded/i.test(errorMessage)
+}
+
+export const sizeOf = (text: string) => ({ payloadLength: text.length, payloadKb: Math.round(text.length / 1024) })
+
+/**
+ * A record that survives a restart: in local storage while it fits there, else in the browser database, with a marker
+ * in local storage that says so. The database takes its time: a write that a newer one has overtaken changes nothing.
+ */
+export function diskRecord(key: string, marker: string, label: string) {
+  const newest = latest()
+  const report = (step: string, phase: string, fields: object) =>
+    storagePersistAliLog({ eventLabel: `${label}_${step}`, phase, key, ...fields })
+  const isInDatabase = () => localStorage.getItem(marker) === '1'
+
+  function forget() {
+    newest()
+    localStorage.removeItem(key)
+    localStorage.removeItem(marker)
+    void idbDeleteKey(key)
+  }
+
+  function putHere(target: string, text: string, step: string, phase: string) {
+    try {
+      localStorage.setItem(target, text)
+    } catch (failure) {
+      report(step, phase, { quota: isQuotaError(failure), ...failureOf(failure) })
+    }
+  }
+
+  async function moveToDatabase(versions: [string, string][], stub: string | undefined, isNewest: () => boolean) {
+    for (const [version, text] of versions) {
+      const isKept = await idbPutText(key, text)
+      if (!isNewest()) return
+      if (!isKept) continue
+      // The older copy here goes first: it makes room for the marker.
+      localStorage.removeItem(key)
+      putHere(marker, '1', 'marker_fail', 'marker_write')
+      if (stub) putHere(key, stub, 'stub_ls_fail', 'ls_full')
+      report(`idb_${version}_ok`, 'idb_write', { backend: 'indexedDB', ...sizeOf(text) })
+      return
+    }
+    report('idb_fail', 'idb_write', { quota: true })
+  }
+
+  async function readDatabase<T>() {
+    const text = await idbGetText(key)
+    if (text === undefined) return void report('idb_read_miss', 'idb_read', {})
+    try {
+      const record = JSON.parse(text) as T
+      report('idb_read_ok', 'idb_read', { backend: 'indexedDB', payloadLength: text.length })
+      return record
+    } catch (failure) {
+      return void report('idb_read_parse_fail', 'idb_read', failureOf(failure))
+    }
+  }
+
+  return {
+    isInDatabase,
+    forget,
+    /**
+     * Keeps the first of these versions that fits here, and returns its name. If none does, the first that the
+     * database takes goes there, and the stub stays here.
+     */
+    write(versions: Record<string, string>, stub?: string) {
+      const isNewest = newest()
+      const all = Object.entries(versions)
+      for (const [version, text] of all)
+        try {
+          localStorage.setItem(key, text)
+          localStorage.removeItem(marker)
+          void idbDeleteKey(key)
+          return version
+        } catch (failure) {
+          const quota = isQuotaError(failure)
+          report(quota ? 'ls_quota' : 'ls_error', `ls_${version}`, { quota, ...failureOf(failure), ...sizeOf(text) })
+          if (!quota) return undefined
+        }
+      void moveToDatabase(all, stub, isNewest)
+      return undefined
+    },
+    /** What stands here is only the fallback of what went to the database. */
+    read: async <T>() => (isInDatabase() ? await readDatabase<T>() : undefined) ?? readStored<T>(key)
+  }
+}
