@@ -4,6 +4,9 @@ export const containsEmoji = (text: string) => /[\uD800-\uDBFF][\uDC00-\uDFFF]/.
 /** A mobile number; with any kind given, a landline. */
 export const isPhoneNumber = (text: string, kind?: string) => (kind ? /^0?\d{8,10}$/ : /^1[3-9]\d{9}$/).test(text)
 
+/** The code on a customer's phone that pays; no log may hold it. */
+export const isPaymentCode = (text: string) => /^(?:1[0-5]\d{16}|(?:2[5-9]|30)\d{14,22})$/.test(text)
+
 export const removeControlChars = (text: string) => text.replace(/[\b\f\n\r\t]/g, '')
 
 /** 8 to 20 characters without white space. */

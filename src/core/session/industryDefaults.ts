@@ -1,6 +1,5 @@
 import { saveCompanyConfigList } from '@/api/company'
-import { httpRequest } from '@/core/base/request'
-import { ServerConfig } from '@/core/base/serverConfig'
+import { getCdnJson } from '@/api/content'
 
 /* What a new company starts with: every setting there is, as its industry usually wants it. */
 
@@ -20,18 +19,11 @@ interface Preset {
   configlist: Setting[]
 }
 
-const fetchFile = <T>(path: string) =>
-  httpRequest<T>({
-    method: 'get',
-    url: `${ServerConfig.cdnServer}${path}?random=${Date.now()}`,
-    withCredentials: false
-  })
-
 /** Writes the settings of an industry; resolves when they are on their way. */
 export async function initSysConfig(industry = '服装鞋帽', industryAttribute = '零售') {
   const [catalogue, presets] = await Promise.all([
-    fetchFile<CatalogueRecord[]>(CATALOGUE),
-    fetchFile<Preset[]>(PRESETS)
+    getCdnJson<CatalogueRecord[]>(CATALOGUE),
+    getCdnJson<Preset[]>(PRESETS)
   ])
   const presetOf = (name: string) =>
     presets.filter((preset) => preset.industryAttribute === industryAttribute && preset.industry === name).pop()

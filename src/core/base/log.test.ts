@@ -1,0 +1,65 @@
+import axios from 'axios'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { logAbout, reportError, setAliLog, setErrorAliLog } from './log'
+
+const addresses: string[] = []
+// As the log store gets it, the query that the client builds included.
+axios.defaults.adapter = async (config) => {
+  addresses.push(axios.getUri(config))
+  return { data: '', status: 200, statusText: '', headers: {}, config }
+}
+const record = async () => {
+  await vi.waitFor(() => expect(addresses).toHaveLength(1))
+  return new URL(addresses.pop()!)
+}
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 5, 8, 4, 9), toFake: ['Date'] })
+  logAbout(() => undefined)
+})
+
+test('an error record says who, where and when; every value arrives as it was', async () => {
+  setErrorAliLog()
+  const before = await record()
+  expect(before.pathname).toBe('/logstores/log_store_tracking/track')
+  expect(Object.fromEntries(before.searchParams)).toMatchObject({
+    APIVersion: '0.6.0',
+    cid: '0',
+    userId: '',
+    type: 'componentError',
+    app: 'retailAppRun',
+    isIpad: 'false',
+    device: navigator.userAgent,
+    timestamp: '2024年03月05日 08:04:09'
+  })
+  expect(before.searchParams.has('params')).toBe(false)
+
+  logAbout(() => ({ id: 7, cid: 1001 }))
+  setErrorAliLog('rfid-sale', { errMsg: '50% & #1' })
+  expect(Object.fromEntries((await record()).searchParams)).toMatchObject({
+    cid: '1001',
+    userId: '7',
+    type: 'rfid-sale',
+    params: '{"errMsg":"50% & #1"}'
+  })
+})
+
+test('an event record', async () => {
+  await setAliLog('ali_7930', { msg: 'a&b' })
+  expect(Object.fromEntries((await record()).searchParams)).toMatchObject({
+    userId: '0',
+    cid: '0',
+    shellVersion: 'N/A',
+    topic: 'ali_7930',
+    log: '{"msg":"a&b"}',
+    timestamp: encodeURIComponent('2024年03月05日 08:04:09')
+  })
+})
+
+test('errors that nobody caught, whatever was thrown', async () => {
+  reportError(new Error('坏了'), 'render')
+  const { searchParams } = await record()
+  expect([searchParams.get('info'), searchParams.get('type')]).toEqual(['render', 'componentError'])
+  expect(JSON.parse(searchParams.get('data')!)).toMatchObject({ onerror: 'is-onerror-event', msg: '坏了' })
+  reportError(undefined)
+  expect(JSON.parse((await record()).searchParams.get('data')!)).toMatchObject({ msg: null, error: null })
+})

@@ -1,0 +1,54 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { confirmed, showAlert, whileBusy } from './messages'
+
+const dialog = () => document.querySelector('.van-dialog')!.textContent
+const press = async (button: 'confirm' | 'cancel') => {
+  document.querySelector<HTMLElement>(`.van-dialog__${button}`)!.click()
+  await flushPromises()
+}
+
+test('questions wait for each other, and each gets its own answer', async () => {
+  const alertRead = vi.fn()
+  const first = confirmed({ message: '删除单据？' })
+  showAlert('登录已失效', alertRead)
+  const last = confirmed({ message: '退出软件？' })
+  await flushPromises()
+  expect(dialog()).toContain('删除单据？')
+  await press('cancel')
+  await expect(first).resolves.toBe(false)
+
+  expect(dialog()).toContain('登录已失效')
+  expect(alertRead).not.toHaveBeenCalled()
+  await press('confirm')
+  expect(alertRead).toHaveBeenCalledOnce()
+
+  // The user goes back a page instead of answering.
+  window.dispatchEvent(new PopStateEvent('popstate'))
+  await expect(last).resolves.toBe(false)
+})
+
+test('the mask ends with the work, whatever becomes of it', async () => {
+  const masked = () => document.body.classList.contains('van-toast--unclickable')
+  let fail: (error: Error) => void = () => {}
+  const work = whileBusy('请稍候', () => new Promise((_, reject) => (fail = reject)))
+  await flushPromises()
+  expect(masked()).toBe(true)
+  fail(new Error('没有库存'))
+  await expect(work).rejects.toThrow('没有库存')
+  await flushPromises()
+  expect(masked()).toBe(false)
+})
+
+test('inside the container its own dialogs are used; on Android a lone title is the message', () => {
+  const alert = vi.fn()
+  vi.stubGlobal('cordova', { platformId: 'android' })
+  vi.stubGlobal('navigator', { notification: { alert } })
+  const read = () => {}
+  showAlert('已断开', read)
+  showAlert('', read, '已断开', '知道了')
+  expect(alert.mock.calls).toEqual([
+    ['已断开', read, '提示', '确定'],
+    ['已断开', read, '提示', '知道了']
+  ])
+})
