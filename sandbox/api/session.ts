@@ -1,0 +1,58 @@
+import type { Credentials } from '../../src/api/session.ts'
+import type { ConfigEntry } from '../../src/api/replies.ts'
+import { INDUSTRIES } from '../content.ts'
+import { ok, type Call, type Endpoints, type OpenCall, type OpenEndpoints } from '../http.ts'
+import { refuse } from '../refusal.ts'
+import { rightsOf } from '../shop/people.ts'
+
+const SMS_CODE = '246810'
+
+/** The person of a login that still waits for its SMS code. */
+const waiting = ({ session }: OpenCall) => (session?.awaitsCode && session) || refuse('登录已超时，请重新登录')
+
+export const openSession: OpenEndpoints = {
+  '/admin/login.ac': ({ shop, query, body, signIn }: OpenCall<Credentials>) => {
+    const user = shop.users.find(({ userName, cellphone }) => [userName, cellphone].includes(body.userName))
+    if (!user || user.password !== body.password) refuse('帐号或密码错误')
+    if (user.status !== 1) refuse('账号已停用，请联系贵公司负责人')
+    const awaitsCode = user.smsLogin && query.skipLoginSecondVerify !== 'true'
+    signIn(user, awaitsCode)
+    if (awaitsCode)
+      refuse('请进行短信验证', 1800, { encryptVerifiedPhone: user.cellphone.replace(/^(...).*(....)$/, '$1****$2') })
+    user.lastLoginTime = Date.now()
+    return ok()
+  },
+  '/admin/getSmsForLoginSecondVerify.ac': (call: OpenCall) => ok(waiting(call) && undefined),
+  '/admin/loginSecondVerify.ac': (call: OpenCall<{ smsCode: string }>) => {
+    const { user } = waiting(call)
+    if (call.body.smsCode !== SMS_CODE) refuse('验证码错误')
+    call.signIn(user)
+    return ok()
+  },
+  '/admin/loginOutJSON.ac': ({ signOut }: OpenCall) => ok(signOut()),
+  '/crmf/is/merchantCertificate/getCommonIndustry.ac': () =>
+    ok({ industry: INDUSTRIES.map((name, index) => ({ id: index + 1, name })) })
+}
+
+export const session: Endpoints = {
+  '/admin/pubuser/getUserInfo.ac': ({ shop, user }: Call) => {
+    const { id, userName, realName, cellphone, storeId, allStores } = user
+    return ok({
+      userVO: { id, cid: shop.company.id, userName, realName, cellphone },
+      comStoreVO: shop.stores.find((store) => store.id === storeId) ?? { id: 0, storeName: '公共门店' },
+      companyVO: shop.company,
+      paramMap: { spendableStorehouseAndAccount: { viewOtherComStore: allStores ? 3 : 2 } },
+      accessResource: rightsOf(shop, user)
+    })
+  },
+  '/admin/pubmenu/userAccMenu.ac': () => ok([]),
+  '/admin/pubresource/refreshAccRecource.ac': () => ok(),
+
+  '/admin/pubuser/getUserConfigs.ac': ({ user }: Call) => ok(Object.values(user.settings)),
+  '/admin/pubuser/getUserConfig.ac': ({ user, body }: Call<ConfigEntry>) => ok(user.settings[body.configKey]),
+  '/admin/pubuser/saveOrUpdateUserConfigNew.ac': ({ user, body }: Call<ConfigEntry>) => {
+    const { configKey, configValue, device } = body
+    user.settings[configKey] = { configKey, configValue: String(configValue ?? ''), device }
+    return ok()
+  }
+}

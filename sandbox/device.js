@@ -1,0 +1,24 @@
+// The browser poses as the device that the address names: /?device=pc (when it names none), tablet or ipad.
+;(() => {
+  const chrome = /Chrome\/\S+/.exec(navigator.userAgent)?.[0] ?? 'Chrome/120.0.0.0'
+  const devices = {
+    pc: {
+      userAgent: `Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) ${chrome} Safari/537.36`,
+      platform: 'Win32',
+      maxTouchPoints: 0
+    },
+    tablet: {
+      userAgent: `Mozilla/5.0 (Linux; Android 11; Till-10) AppleWebKit/537.36 (KHTML, like Gecko) ${chrome} Safari/537.36`,
+      platform: 'Linux armv8l',
+      maxTouchPoints: 5
+    },
+    ipad: {
+      userAgent:
+        'Mozilla/5.0 (iPad; CPU OS 15_6 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/15.6 Mobile/15E148 Safari/604.1',
+      platform: 'iPad',
+      maxTouchPoints: 5
+    }
+  }
+  const device = devices[new URLSearchParams(location.search).get('device')] ?? devices.pc
+  for (const [name, value] of Object.entries(device)) Object.defineProperty(navigator, name, { get: () => value })
+})()

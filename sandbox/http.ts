@@ -1,0 +1,101 @@
+import type { IncomingMessage } from 'node:http'
+import qs from 'qs'
+import { Refusal } from './refusal.ts'
+import { mayDo } from './shop/people.ts'
+import type { Shop, User } from './shop/types.ts'
+
+/** Whatever came as query or form: texts by name. */
+export type Fields = Record<string, string | undefined>
+
+/** A request to the backend by somebody who is signed in. */
+export interface Call<Body = Fields> {
+  shop: Shop
+  user: User
+  query: Fields
+  body: Body
+}
+
+/** A request that needs no login. */
+export interface OpenCall<Body = Fields> extends Omit<Call<Body>, 'user'> {
+  /** Whoever is signed in, or has still to give the SMS code. */
+  session?: Session
+  /** The session begins; without the SMS code it is good for nothing else. */
+  signIn(user: User, awaitsCode?: boolean): void
+  signOut(): void
+}
+
+export interface Session {
+  id: string
+  shop: Shop
+  user: User
+  awaitsCode: boolean
+}
+
+// Each endpoint names the body it expects; what really comes is the app's business.
+// oxlint-disable-next-line typescript/no-explicit-any
+type Any = any
+/** Path as in src/api to what answers it. */
+export type Endpoints = Record<string, (call: Call<Any>) => unknown>
+export type OpenEndpoints = Record<string, (call: OpenCall<Any>) => unknown>
+
+export const ok = (object?: unknown) => ({ statusCode: 1, content: '', object })
+
+/** Only for those who hold the right. */
+export const needs =
+  <Body>(right: string, handler: (call: Call<Body>) => unknown) =>
+  (call: Call<Body>) => {
+    if (!mayDo(call.shop, call.user, right)) throw new Refusal('权限不足，请联系贵公司负责人授权', 1401, undefined, 403)
+    return handler(call)
+  }
+
+interface Paging {
+  query: Fields
+  body: unknown
+}
+/** Paging and sorting may stand in the query or in the body. */
+const asked = ({ query, body }: Paging) => ({ ...(body as Fields), ...query })
+
+/** One page of a list, sorted by the column that is asked for. */
+export function rows<T extends object>(list: T[], call: Paging) {
+  const { page, pageSize, sidx, sord } = asked(call)
+  const size = Number(pageSize) || 20
+  const current = Number(page) || 1
+  const column = sidx as keyof T | undefined
+  const sorted =
+    column && list.some((row) => row[column] !== undefined)
+      ? [...list].sort((a, b) => compare(a[column], b[column]) * (sord === 'desc' ? -1 : 1))
+      : list
+  return {
+    page: current,
+    total: Math.ceil(list.length / size),
+    records: list.length,
+    rows: sorted.slice((current - 1) * size, current * size)
+  }
+}
+
+const compare = (a: unknown, b: unknown) =>
+  Number.isNaN(Number(a) - Number(b)) ? String(a ?? '').localeCompare(String(b ?? ''), 'zh') : Number(a) - Number(b)
+
+/** One page of choices whose text holds what is searched for. */
+export function optionList<T extends { text: string }>(list: T[], call: Paging) {
+  const { page, pageSize, searchKey = '', queryAll } = asked(call)
+  const found = list.filter(({ text }) => text.includes(searchKey))
+  const size = queryAll ? found.length || 1 : Number(pageSize) || 20
+  const current = Number(page) || 1
+  return {
+    currentPage: current,
+    totalPage: Math.ceil(found.length / size),
+    totalCount: found.length,
+    optionList: found.slice((current - 1) * size, current * size)
+  }
+}
+
+export async function readBody(request: IncomingMessage): Promise<unknown> {
+  const parts: Buffer[] = []
+  for await (const part of request) parts.push(part as Buffer)
+  const text = Buffer.concat(parts).toString()
+  if (!text) return {}
+  return request.headers['content-type']?.includes('json')
+    ? JSON.parse(text)
+    : qs.parse(text, { arrayLimit: 1000, parameterLimit: 10_000 })
+}

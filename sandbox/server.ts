@@ -1,0 +1,109 @@
+import { readFile } from 'node:fs/promises'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import qs from 'qs'
+import { endpoints, openEndpoints } from './api/index.ts'
+import { contentFile } from './content.ts'
+import { folder, typeOf } from './files.ts'
+import { readBody, type Fields } from './http.ts'
+import { helpPage } from './help.ts'
+import { picture } from './pictures.ts'
+import { Refusal } from './refusal.ts'
+import { visitors } from './visitors.ts'
+
+type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void
+
+interface Options {
+  /** 0: any free port. */
+  port?: number
+  /** The built app; or the development server that stands in for it. */
+  dist?: string
+  middleware?: Middleware
+}
+
+/** The device script comes before all others, so that the app finds the device that the address names. */
+const withDevice = (page: string) => page.replace('<head>', '<head><script src="/sandbox/device.js"></script>')
+
+const sendJson = (response: ServerResponse, body: unknown, status = 200) => {
+  response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(body))
+}
+const sendText = (response: ServerResponse, type: string, text: string) =>
+  response.writeHead(200, { 'Content-Type': typeOf(type), 'Cache-Control': 'max-age=3600' }).end(text)
+
+/** The world outside the app: its files, the backend with a shop for each browser profile, and all that they reach. */
+export async function startSandbox({ port = 0, dist, middleware }: Options = {}) {
+  const { shops, welcome, visit, endSessions } = visitors()
+  const serve = dist ? folder(dist) : undefined
+  /** What the app has reported, newest last. */
+  const log: Fields[] = []
+
+  async function answerBackend(request: IncomingMessage, response: ServerResponse, url: URL) {
+    // The services share one table: their bases differ only in the first folder.
+    const path = url.pathname.replace(/^\/(is|tms)(?=\/)/, '')
+    const open = openEndpoints[path]
+    const guarded = endpoints[path]
+    if (!open && !guarded) {
+      console.warn(`The sandbox has no ${request.method} ${path} yet: see sandbox/README.md`)
+      return sendJson(response, { statusCode: 404, content: `沙箱里还没有这个接口：${path}` }, 404)
+    }
+    const call = {
+      ...visit(request, response),
+      query: qs.parse(url.search, { ignoreQueryPrefix: true }) as Fields,
+      body: (await readBody(request)) as Fields
+    }
+    if (open) return sendJson(response, await open(call))
+    const { session, ...rest } = call
+    if (!session || session.awaitsCode) throw new Refusal('登录已失效，请重新登录', 1403, undefined, 403)
+    sendJson(response, await guarded!({ ...rest, user: session.user }))
+  }
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    const url = new URL(request.url ?? '/', 'http://sandbox')
+    const path = decodeURIComponent(url.pathname)
+    if (path.endsWith('.ac')) return answerBackend(request, response, url)
+    if (path === '/sandbox/device.js')
+      return sendText(response, path, await readFile(new URL('device.js', import.meta.url), 'utf8'))
+    if (path === '/sandbox/log') return sendJson(response, log)
+    if (path === '/sandbox/endSession') return sendJson(response, endSessions(request))
+    if (path.startsWith('/sandbox/pictures/')) return sendText(response, '.svg', picture(path))
+    if (path.startsWith('/mms/m/help/')) return sendText(response, '.html', helpPage(path))
+    if (path.startsWith('/logstores/')) {
+      log.push({ store: path.split('/')[2], ...Object.fromEntries(url.searchParams) })
+      log.splice(0, log.length - 500)
+      return response.end()
+    }
+    const file = contentFile(path)
+    if (file) return sendJson(response, file)
+
+    const isPage = path === '/' || path === '/index.html'
+    if (isPage) welcome(request, response)
+    if (await serve?.(request, response, isPage ? '/index.html' : path, isPage ? withDevice : undefined)) return
+    if (!middleware) return response.writeHead(404).end()
+    if (isPage) {
+      const end = response.end.bind(response) as (page?: string) => ServerResponse
+      response.end = ((page?: string) => end(page && withDevice(String(page)))) as ServerResponse['end']
+    }
+    middleware(request, response, () => response.writeHead(404).end())
+  }
+
+  const server = createServer((request, response) => {
+    answer(request, response).catch((error: unknown) => {
+      if (error instanceof Refusal) {
+        const { message: content, statusCode, object, httpStatus } = error
+        return sendJson(response, { statusCode, content, object }, httpStatus)
+      }
+      console.error(request.method, request.url?.split('?')[0], error)
+      sendJson(response, { statusCode: 500, content: '' }, 500)
+    })
+  })
+  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, resolve))
+
+  return {
+    url: `http://localhost:${(server.address() as AddressInfo).port}`,
+    shops,
+    async close() {
+      server.closeAllConnections()
+      await new Promise((resolve) => server.close(resolve))
+    }
+  }
+}

@@ -1,0 +1,61 @@
+import type { Cents, Shop, Sku, Stock, WarehouseKey } from './types.ts'
+
+/* Stock, points and balances: each change names the document behind it, so that it can be taken back. */
+
+/** The article number of goods that have none, and no stock. */
+export const CODELESS = '9999999999999'
+
+export const skuKey = ({ goodsSn, colorId, sizeId }: Sku) => `${goodsSn}-${colorId}-${sizeId}`
+const stockKey = (warehouse: WarehouseKey, sku: Sku) => `${warehouse}/${skuKey(sku)}`
+
+export const stockOf = (shop: Shop, warehouse: WarehouseKey, sku: Sku): Stock =>
+  shop.stock.get(stockKey(warehouse, sku)) ?? { onHand: 0, available: 0 }
+
+interface Cause {
+  sn: string
+  time: number
+}
+
+export function moveStock(
+  shop: Shop,
+  { sn, time }: Cause,
+  warehouse: WarehouseKey,
+  { goodsSn, colorId, sizeId }: Sku,
+  onHand: number,
+  available = onHand
+) {
+  const sku = { goodsSn, colorId, sizeId }
+  if (goodsSn === CODELESS || (!onHand && !available)) return
+  const before = stockOf(shop, warehouse, sku)
+  const stock = { onHand: before.onHand + onHand, available: before.available + available }
+  shop.stock.set(stockKey(warehouse, sku), stock)
+  shop.movements.push({ ...sku, sn, time, warehouse, onHand, available, left: stock.onHand })
+}
+
+const memberOf = (shop: Shop, id: number) => shop.members.find((member) => member.id === id)
+
+export function addPoints(shop: Shop, { sn, time }: Cause, memberId: number, points: number) {
+  const member = memberOf(shop, memberId)
+  if (!member || !points) return
+  member.points += points
+  shop.pointRecords.push({ sn, time, memberId, points })
+}
+
+export function addBalance(shop: Shop, { sn, time }: Cause, memberId: number, principal: Cents, gift: Cents) {
+  const member = memberOf(shop, memberId)
+  if (!member || (!principal && !gift)) return
+  member.principal += principal
+  member.gift += gift
+  shop.balanceRecords.push({ sn, time, memberId, principal, gift, left: member.principal + member.gift })
+}
+
+/** The opposite of everything that the document has done. */
+export function takeBack(shop: Shop, sn: string) {
+  const cause = { sn, time: Date.now() }
+  const ofDocument = (entry: Cause) => entry.sn === sn
+  for (const entry of shop.movements.filter(ofDocument))
+    moveStock(shop, cause, entry.warehouse, entry, -entry.onHand, -entry.available)
+  for (const entry of shop.pointRecords.filter(ofDocument)) addPoints(shop, cause, entry.memberId, -entry.points)
+  for (const entry of shop.balanceRecords.filter(ofDocument))
+    addBalance(shop, cause, entry.memberId, -entry.principal, -entry.gift)
+}

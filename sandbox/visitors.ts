@@ -1,0 +1,63 @@
+import { randomUUID } from 'node:crypto'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { OpenCall, Session } from './http.ts'
+import { openShop } from './shop/seed.ts'
+import type { Shop } from './shop/types.ts'
+
+const SHOP = 'sandboxShop'
+/** The login travels as a cookie, which outlives a reload, and as the session header that the backend uses. */
+const SESSION = 'LHSessionSID'
+
+const cookies = (request: IncomingMessage) =>
+  Object.fromEntries((request.headers.cookie ?? '').split('; ').map((pair) => pair.split('=')))
+
+const setCookie = (response: ServerResponse, name: string, value: string, more = '') =>
+  response.appendHeader('Set-Cookie', `${name}=${value}; Path=/; SameSite=Lax${more}`)
+
+/** Who comes to the sandbox: each browser profile owns a shop, for as long as the server runs. */
+export function visitors() {
+  const shops = new Map<string, Shop>()
+  const sessions = new Map<string, Session>()
+
+  const sessionOf = (request: IncomingMessage) =>
+    sessions.get(String(request.headers[SESSION.toLowerCase()])) ?? sessions.get(String(cookies(request)[SESSION]))
+
+  /** The key of the profile's shop, which it gets with its first page. */
+  function welcome(request: IncomingMessage, response: ServerResponse) {
+    const known = cookies(request)[SHOP]
+    if (known) return known
+    const key = randomUUID()
+    setCookie(response, SHOP, key, '; HttpOnly')
+    return key
+  }
+
+  function shopOf(key: string) {
+    const shop = shops.get(key) ?? openShop()
+    shops.set(key, shop)
+    return shop
+  }
+
+  function visit(request: IncomingMessage, response: ServerResponse): Omit<OpenCall, 'query' | 'body'> {
+    const session = sessionOf(request)
+    const shop = session?.shop ?? shopOf(welcome(request, response))
+    return {
+      shop,
+      session,
+      signIn(user, awaitsCode = false) {
+        const id = randomUUID()
+        sessions.set(id, { id, shop, user, awaitsCode })
+        setCookie(response, SESSION, id)
+        response.setHeader(SESSION, id)
+      },
+      signOut: () => void (session && sessions.delete(session.id))
+    }
+  }
+
+  /** What happens when the backend forgets a login: the profile's sessions end at once. */
+  function endSessions(request: IncomingMessage) {
+    const shop = shops.get(String(cookies(request)[SHOP]))
+    for (const [id, session] of sessions) if (session.shop === shop) sessions.delete(id)
+  }
+
+  return { shops, welcome, visit, endSessions }
+}
