@@ -33,13 +33,28 @@ export const findBoughtSku = (cart: CartLine[], sku: SkuKey) =>
   boughtLine(cart, sku.goodsSn)?.skuList.find((held) => isSameSku(held, sku))
 
 const LINE_FIELDS = [
-  ...(['id', 'goodId', 'goodsSn', 'name', 'imagine', 'retailPriceArea', 'sizeIds', 'colorIds'] as const),
-  ...(['sizeIdNoHiddens', 'colorIdNoHiddens', 'clientPointState', 'isCodeLess'] as const)
-]
+  'id',
+  'goodId',
+  'goodsSn',
+  'name',
+  'imagine',
+  'retailPriceArea',
+  'sizeIds',
+  'colorIds',
+  'sizeIdNoHiddens',
+  'colorIdNoHiddens',
+  'clientPointState',
+  'isCodeLess'
+] as const
 const PRICE_FIELDS = [
-  ...(['price', 'discount', 'truePrice', 'clientItemPrice', 'storePrice'] as const),
-  ...(['promotionActivity', 'lstSalesPromotionDTO'] as const)
-]
+  'price',
+  'discount',
+  'truePrice',
+  'clientItemPrice',
+  'storePrice',
+  'promotionActivity',
+  'lstSalesPromotionDTO'
+] as const
 
 /**
  * A SKU into the cart. One that is there takes the new quantity, prices and promotion, or with `accumulate` only grows.

@@ -36,6 +36,10 @@ export interface GroupEvaluation {
   bundled: ReadonlySet<string>
 }
 
+/** A line with some of its SKUs. */
+const partOf = (line: CartLine, skuList: CartSku[]) =>
+  skuList.length === line.skuList.length ? line : { ...line, skuList }
+
 /** The cart by promotion: a group for each one joined, then what could join one but doesn't, then the rest. */
 export function groupCart(cartList: CartLine[]): PromotionGroup[] {
   const joined = new Map<string, PromotionGroup>()
@@ -48,11 +52,11 @@ export function groupCart(cartList: CartLine[]): PromotionGroup[] {
       if (sku.promotionActivity?.id) {
         const key = promotionKey(sku.promotionActivity)
         if (!joined.has(key)) joined.set(key, [])
-        joined.get(key)!.push({ ...line, skuList: [sku] })
-      } else if (sku.lstSalesPromotionDTO?.length) undecided.push({ ...line, skuList: [sku] })
+        joined.get(key)!.push(partOf(line, [sku]))
+      } else if (sku.lstSalesPromotionDTO?.length) undecided.push(partOf(line, [sku]))
       else rest.push(sku)
     }
-    if (rest.length) plain.push({ ...line, skuList: rest })
+    if (rest.length) plain.push(partOf(line, rest))
   }
   for (const line of cartList) {
     if (!isGiftLine(line)) continue
@@ -111,20 +115,24 @@ function standInFixedPrice(promotion: SalesPromotionDTO, skus: CartSku[], pieces
   return { isMet: smallest > 0 && pieces >= smallest, fixedPriceDiscount: discount, bundled }
 }
 
+/** Amounts of the cart have two decimals: as whole cents they add up exactly, and many times faster than decimals. */
+const sumCents = (amounts: string[]) =>
+  money(amounts.reduce((total, amount) => total + (Math.round(Number(amount) * 100) || 0), 0)).div(100)
+
 export function evaluateGroup(group: PromotionGroup): GroupEvaluation {
   const bought = group.flatMap((line) => (isGiftLine(line) ? [] : line.skuList.map((sku) => ({ line, sku }))))
   const skus = bought.map(({ sku }) => sku)
   const promotion = skus[0]?.promotionActivity ?? {}
   const pieces = skus.reduce((count, { quantity }) => count + quantity, 0)
-  const amount = sum(skus.map((sku) => sku.amount))
+  const amount = sumCents(skus.map((sku) => sku.amount))
   const withPoints = promotion.id ? [] : bought.filter(({ line }) => line.clientPointState === 1)
   return {
     promotion,
     bought,
     giftLines: group.filter(isGiftLine),
     amount,
-    trueAmount: sum(skus.map((sku) => sku.trueAmount)),
-    pointAmount: sum(withPoints.map(({ sku }) => sku.trueAmount)),
+    trueAmount: sumCents(skus.map((sku) => sku.trueAmount)),
+    pointAmount: sumCents(withPoints.map(({ sku }) => sku.trueAmount)),
     pieces,
     value: money(pieces),
     ...UNMET,

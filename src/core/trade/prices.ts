@@ -1,0 +1,182 @@
+import { PROMOTION_TYPE } from '@/core/base/constants'
+import { type Amount, money, moneyText } from '@/core/base/money'
+import { discounted, skuAmounts } from './cart'
+import { type Price, type PriceRow, resolveClientPrice } from './priceTypes'
+import type { GroupEvaluation } from './promotionGroup'
+import type { CartLine, CartSku, PricedMember, SalesPromotionDTO, SkuKey, SkuPriceResult } from './types'
+
+/** A row of the last price reply, for goods or for a SKU. */
+export interface HeldPriceRow extends PriceRow {
+  goodsSn: string
+  storePrice?: Price
+  skuRetailPrice?: Price
+  clientLevelFixedDiscount?: Amount
+}
+
+/** What prices depend on besides the SKU. */
+export interface PriceSources {
+  goodsPriceList: readonly HeldPriceRow[]
+  goodsSkuPriceList: readonly HeldPriceRow[]
+  companyConfigList: Parameters<typeof resolveClientPrice>[0]['companyConfigList']
+  member?: PricedMember | null
+  /** The member's points give a discount. */
+  memberPointDiscountOn: boolean
+  /** SKUs of the same goods may differ in price. */
+  skuPrice: boolean
+  /** Without one there are no store prices; an empty record is none. */
+  storehouse?: object | null
+}
+
+interface PricedSku extends SkuKey {
+  retailPriceArea?: Amount
+  quantity?: number
+  clientPointState?: number
+  promotionActivity?: SalesPromotionDTO | null
+}
+
+const isSet = (value: unknown) => value !== undefined && value !== null && value !== ''
+
+/** The member's discount in percent on a piece of these goods; 100 = none. */
+export function getClientDiscount(
+  member: PricedMember | null | undefined,
+  memberPointDiscountOn: boolean,
+  { clientPointState, clientLevelFixedDiscount }: { clientPointState?: number; clientLevelFixedDiscount?: Amount }
+): number {
+  const percent = (discount: Amount) => (isSet(discount) ? money(discount).toNumber() : 100)
+  const card = member?.paidMember
+  if (card?.discountStatus === 1 && !money(card.discount).isZero()) return percent(card.discount)
+  if (!memberPointDiscountOn) return percent(member?.discount)
+  if (clientPointState !== 1) return 100
+  return money(clientLevelFixedDiscount).toNumber() || percent(member?.clientPointDiscount)
+}
+
+/**
+ * What the price rows say about the SKU; nothing when they don't know it. Colour or size 0 stands for goods that have
+ * none, and such goods are priced as a whole, as are those whose SKUs have no rows.
+ */
+function findPrices(sku: PricedSku, sources: PriceSources) {
+  const { member, goodsPriceList, goodsSkuPriceList } = sources
+  const { goodsSn, colorId, sizeId } = sku
+  const ofGoods = (row: HeldPriceRow) => String(row.goodsSn) === String(goodsSn)
+  const ofSku = (row: HeldPriceRow) => String(row.colorId) === String(colorId) && String(row.sizeId) === String(sizeId)
+  const ofMember = (row: HeldPriceRow) => Number(row.clientId) === Number(member?.id)
+
+  const goodsRows = goodsPriceList.filter(ofGoods)
+  const goodsRow = goodsRows.find(ofSku) ?? goodsRows[0]
+  if (!goodsRow) return undefined
+  const hasSkus = sources.skuPrice && Number(colorId) !== 0 && Number(sizeId) !== 0
+  const skuRows = hasSkus ? goodsSkuPriceList.filter(ofGoods) : []
+  const skuRow = skuRows.find((row) => ofSku(row) && (!member?.id || ofMember(row)))
+  if (skuRows.length && !skuRow) return undefined
+
+  const own = Number(skuRow?.enableSkuPrice) === 1 ? skuRow : undefined
+  const storeRow = member?.id ? goodsRows.find((row) => ofMember(row) && isSet(row.storePrice)) : goodsRow
+  return {
+    retailPriceArea: own?.skuRetailPrice,
+    clientItemPrice: resolveClientPrice({
+      ...sources,
+      ...sku,
+      client: member,
+      clientId: member?.id,
+      skuPriceEnabled: Boolean(skuRow)
+    }),
+    storePrice: isSet(own?.storePrice) ? own?.storePrice : storeRow?.storePrice,
+    clientLevelFixedDiscount: (skuRow ?? goodsRow).clientLevelFixedDiscount
+  }
+}
+
+const textOf = (price: Price) => (isSet(price) ? moneyText(price) : null)
+
+/** What a piece costs this customer: the shop's price before the member's before the retail price. */
+export function getSkuPrice(sku: PricedSku, sources: PriceSources): SkuPriceResult {
+  const found = findPrices(sku, sources)
+  const retailPriceArea = textOf(found?.retailPriceArea) ?? moneyText(sku.retailPriceArea)
+  const clientItemPrice = textOf(found?.clientItemPrice)
+  const storePrice = Object.keys(sources.storehouse ?? {}).length ? textOf(found?.storePrice) : null
+
+  const promotion: SalesPromotionDTO = sku.promotionActivity?.id ? sku.promotionActivity : {}
+  const isSalesPromotion = promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION
+  const isRetailOnly = isSalesPromotion && promotion.retailPriceStatus
+  const isWithoutMemberPrice = isSalesPromotion && !promotion.clientItemPriceStatus
+  const ownPrice = storePrice ?? (isWithoutMemberPrice ? null : clientItemPrice)
+  const price = (isRetailOnly ? null : ownPrice) ?? retailPriceArea
+
+  const discountOf = () => {
+    // The rate of a 满折 comes once the group has reached it: see updateDiscount.
+    const isForMembers = promotion.clientDiscountStatus === 1 && promotion.salesPromotionConditionValue !== 'discount'
+    if (promotion.id && !(isSalesPromotion && isForMembers)) return 100
+    const { clientPointState } = sku
+    const { clientLevelFixedDiscount } = found ?? {}
+    const { member, memberPointDiscountOn } = sources
+    return getClientDiscount(member, memberPointDiscountOn, { clientPointState, clientLevelFixedDiscount })
+  }
+  const isSpecialPrice = promotion.promotionType === PROMOTION_TYPE.SPECIAL_PRICE && money(price).gt(0)
+  const specialPrice = moneyText(promotion.activityPrice)
+  const discount = isSpecialPrice ? moneyText(money(specialPrice).times(100).div(price)) : discountOf()
+  const truePrice = isSpecialPrice ? specialPrice : discounted(price, discount)
+  const amounts = skuAmounts({ price, truePrice, quantity: sku.quantity ?? 1 })
+  return { price, discount, truePrice, retailPriceArea, ...amounts, clientItemPrice, storePrice }
+}
+
+/** A SKU of the cart at today's prices for the promotion it joins. */
+export function repricedSku(
+  { goodsSn, clientPointState, retailPriceArea }: CartLine,
+  sku: CartSku,
+  sources: PriceSources
+) {
+  const prices = getSkuPrice({ ...sku, goodsSn, clientPointState, retailPriceArea }, sources)
+  return { ...sku, ...prices, retailPriceArea: sku.retailPriceArea }
+}
+
+/**
+ * The SKUs of a 满折 group whose discount has to change when the group is given this rate in percent, with what changes.
+ */
+export function updateDiscount(
+  { promotion, bought }: GroupEvaluation,
+  rate: number,
+  member: PricedMember | null | undefined,
+  memberPointDiscountOn: boolean
+) {
+  return bought.flatMap(({ line: { clientPointState }, sku }) => {
+    const discount =
+      promotion.clientDiscountStatus === 1
+        ? moneyText(
+            money(rate)
+              .times(getClientDiscount(member, memberPointDiscountOn, { clientPointState }))
+              .div(100)
+          )
+        : rate
+    const truePrice = discounted(sku.price, discount)
+    if (money(discount).eq(money(sku.discount)) && money(truePrice).eq(money(sku.truePrice))) return []
+    const { trueAmount } = skuAmounts({ ...sku, truePrice })
+    return { sku, change: { discount, truePrice, trueAmount } }
+  })
+}
+
+type PickedPrice = Pick<
+  CartSku,
+  'price' | 'truePrice' | 'discount' | 'retailPriceArea' | 'clientItemPrice' | 'storePrice'
+>
+
+/** What the price change log keeps of a price that was picked without the cashier; nothing of a retail price. */
+export function autoPriceSelect(
+  { goodsSn, colorId, sizeId, promotionActivity }: PricedSku,
+  { price, truePrice, discount, retailPriceArea, clientItemPrice, storePrice }: PickedPrice,
+  source: 'getSkuPrice' | 'updateDiscount' = 'getSkuPrice'
+) {
+  if (money(price).eq(money(retailPriceArea))) return undefined
+  const isPending = promotionActivity?.id && promotionActivity.salesPromotionConditionValue === 'discount'
+  return {
+    newSku: { goodsSn, colorId, sizeId, price, truePrice, discount },
+    source,
+    extra: {
+      retailPriceArea,
+      clientItemPrice: clientItemPrice || '',
+      storePrice: storePrice || '',
+      reason: storePrice ? 'storePrice' : clientItemPrice ? 'clientItemPrice' : 'unknown',
+      ...(source === 'updateDiscount'
+        ? { stage: 'final', discountSource: 'manZheUpdateDiscount' }
+        : isPending && { stage: 'priceSelect', discountPending: true })
+    }
+  }
+}

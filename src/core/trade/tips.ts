@@ -1,0 +1,94 @@
+import { type Amount, cents, money, moneyText } from '@/core/base/money'
+import { isSameSku } from './cart'
+import { fixedPriceRules, pickFixedPriceRule } from './fixedPrice'
+import { isLadderPromotion } from './ladderRules'
+import type { GroupEvaluation } from './promotionGroup'
+import type { FixedPriceRule, GiftAllowance } from './types'
+
+const EFFECTS = {
+  reduce: { verb: '减', unit: '元' },
+  discount: { verb: '打', unit: '折' },
+  present: { verb: '送', unit: '件' }
+}
+
+const effectOf = ({ promotion: { salesPromotionConditionValue: effect } }: GroupEvaluation) =>
+  effect === 'reduce' || effect === 'discount' ? effect : 'present'
+
+/** A number in its shortest form: 12.5, 3. */
+const plain = (value: Amount) => money(value).toString()
+
+/** What a 满减 takes off, never more than the goods come to. */
+export const getPromotionAmount = ({ benefit, amount }: GroupEvaluation) =>
+  benefit.gt(amount) ? moneyText(amount) : plain(benefit)
+
+/** The rate of a 满折 in 折. */
+export const getPromotionDiscount = ({ rule }: GroupEvaluation) => plain(rule ? rule.promotion : 10)
+
+const giftsOf = ({ giftLines }: GroupEvaluation) => giftLines.flatMap(({ skuList }) => skuList)
+const countGifts = (group: GroupEvaluation) => giftsOf(group).reduce((count, { quantity }) => count + quantity, 0)
+
+function tipText(group: GroupEvaluation) {
+  const { promotion, unit, rule, nextRule, benefit, allowances } = group
+  const effect = effectOf(group)
+  const { verb, unit: effectUnit } = EFFECTS[effect]
+  const isLadder = isLadderPromotion(promotion)
+  const missing = unit === '元' && (isLadder || allowances) ? moneyText(group.missing) : plain(cents(group.missing))
+
+  if (!rule) {
+    const comma = allowances && !isLadder ? ', ' : '，'
+    return nextRule ? `还差${missing}${unit}${comma}可${verb}${plain(nextRule.promotion)}${effectUnit}` : ''
+  }
+  const given = countGifts(group)
+  const result = {
+    reduce: `已减${getPromotionAmount(group)}元`,
+    discount: `已打${getPromotionDiscount(group)}折`,
+    present: given > 0 ? `已送${given}件` : `可送${plain(benefit)}件`
+  }[effect]
+  const tip = `已满${plain(rule.condition)}${unit}，${result}`
+  if (!nextRule) return tip
+  const nextTier = `满${plain(nextRule.condition)}${unit}${verb}${plain(nextRule.promotion)}${effectUnit}`
+  return `${tip}，还差${missing}${unit}${allowances ? '，' : ''}参与：${nextTier}`
+}
+
+export interface PromotionTip {
+  text: string
+  /** The discount in percent that the group's SKUs should have now. */
+  discount?: number
+  /** Set when more is given than earned: only these gifts of the promotion may stay. */
+  keptGifts?: GiftAllowance[]
+}
+
+/** Where a sales promotion's group stands, and what has to change in the cart to keep up with it. */
+export function getPromitionTip(
+  group: GroupEvaluation,
+  /** The cashier sells although a promotion isn't reached; a held order's promotions are being read again. */
+  { isDirectSale = false, settingDraftOrderPromotion = false } = {}
+): PromotionTip {
+  const { rule, benefit, allowances } = group
+  const text = tipText(group)
+  const effect = effectOf(group)
+  if (effect === 'discount' && rule) return { text, discount: money(rule.promotion).times(10).toNumber() }
+  if (effect === 'discount' && !isDirectSale) return { text, discount: 100 }
+  if (effect !== 'present' || settingDraftOrderPromotion) return { text }
+  const isEarned = allowances
+    ? giftsOf(group).every((gift) => allowances.some((own) => isSameSku(own, gift) && gift.quantity <= own.count))
+    : benefit.gte(countGifts(group))
+  return isEarned ? { text } : { text, keptGifts: allowances ?? [] }
+}
+
+const bundle = ({ piece, amount }: FixedPriceRule) => `${piece}件${plain(amount)}`
+
+/** Where a fixed price's group stands: the bundles it has, and what the next one needs. */
+export function getFixedPriceTip({ promotion, pieces }: GroupEvaluation) {
+  const [first, ...larger] = fixedPriceRules(promotion)
+  if (!first) return ''
+  if (promotion.promotionResult === 'fixed')
+    return pieces < first.piece
+      ? `每${bundle(first)}，还差${first.piece - pieces}件参与`
+      : `每${bundle(first)}，已有${pieces - (pieces % first.piece)}件参与`
+  if (promotion.promotionResult !== 'ladderFixed') return ''
+  if (pieces < first.piece) return `还差${first.piece - pieces}件可参与：${bundle(first)}`
+  const reached = pickFixedPriceRule(promotion, pieces)!
+  const next = larger.find(({ piece }) => piece > pieces)
+  return `已参与${bundle(reached)}${next ? `，还差${next.piece - pieces}件参与${bundle(next)}` : ''}`
+}
