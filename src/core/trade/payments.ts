@@ -1,0 +1,160 @@
+import { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { type Amount, Decimal, money, moneyText, sum } from '@/core/base/money'
+import { type BalanceTerms, splitBalance, usableBalance } from './balance'
+import type { Id } from './types'
+
+export type SettlementMethod = (typeof SETTLEMENT_METHOD)[keyof typeof SETTLEMENT_METHOD]
+
+/** A settlement account that pays for an order: chosen by the cashier, or held by vouchers (system-managed). */
+export interface PayingAccount {
+  id: Id
+  name: string
+  settlementMethod: SettlementMethod
+  /** What it paid when the order was held. */
+  amount?: Amount
+  isSystemManaged?: boolean
+  lockedAmount?: Amount
+}
+
+/** What one account pays. A system-managed line is locked: the cashier can't change it. */
+export interface PayAmountLine {
+  payType: SettlementMethod
+  name: string
+  accountId: Id
+  /** A number, or nothing while it is typed. */
+  amount: string
+  isSystemManaged?: boolean
+  /** Principal and gift money of a balance line. */
+  deductCapitalBalance?: number
+  deductGiftBalance?: number
+}
+
+/** What the lines have to cover, and how far the balance may, where the company restricts it. */
+export interface ToPay {
+  totalAmount: Amount
+  balance?: BalanceTerms
+}
+
+const { CASH, BALANCE } = SETTLEMENT_METHOD
+
+const paid = (lines: PayAmountLine[]) => sum(lines.map(({ amount }) => amount))
+const isLocked = (line: PayAmountLine) => Boolean(line.isSystemManaged)
+const isFree = (line: PayAmountLine) => !isLocked(line)
+
+/** What the locked lines leave to the others. */
+const openAmount = (lines: PayAmountLine[], { totalAmount }: ToPay) =>
+  Decimal.max(0, money(totalAmount).minus(paid(lines.filter(isLocked))))
+
+export const changeAmount = (lines: PayAmountLine[], totalAmount: Amount) =>
+  moneyText(Decimal.max(0, paid(lines).minus(money(totalAmount))))
+
+const termsOf = ({ payType }: PayAmountLine, { balance }: ToPay) => (payType === BALANCE ? balance : undefined)
+
+/** So much of an amount as the line may take. */
+const share = (line: PayAmountLine, amount: Decimal, toPay: ToPay) => {
+  const terms = termsOf(line, toPay)
+  return Decimal.max(0, terms ? Decimal.min(amount, usableBalance(terms)) : amount)
+}
+
+const withAmount = (line: PayAmountLine, amount: string, toPay: ToPay): PayAmountLine => {
+  const terms = termsOf(line, toPay)
+  return { ...line, amount, ...(terms && splitBalance(amount, terms)) }
+}
+
+/** The cashier can neither type into a locked line nor pay from a balance that this order may not touch. */
+export const isClosed = (line: PayAmountLine, toPay: ToPay) =>
+  isLocked(line) || (termsOf(line, toPay) ?? { status: 1 }).status !== 1
+
+const linesOf = (accounts: PayingAccount[]) =>
+  accounts.map(({ id, name, settlementMethod, isSystemManaged, lockedAmount }): PayAmountLine => {
+    const line = { payType: settlementMethod, name, accountId: id }
+    return isSystemManaged ? { ...line, amount: moneyText(lockedAmount), isSystemManaged } : { ...line, amount: '0.00' }
+  })
+
+/** Each line takes its given amount, else what those before it left, as far as it may. Only cash exceeds what is open. */
+function deal(lines: PayAmountLine[], toPay: ToPay, given?: Map<string, Amount>) {
+  const open = openAmount(lines, toPay)
+  let rest = open
+  return lines.map((line) => {
+    if (isLocked(line)) return line
+    const wanted = money(given?.get(String(line.accountId)) ?? rest)
+    const amount = share(line, line.payType === CASH ? wanted : Decimal.min(wanted, open), toPay)
+    rest = rest.minus(amount)
+    return withAmount(line, moneyText(amount), toPay)
+  })
+}
+
+/** The lines after the amount due or the available balance has changed. */
+export const dealAmount = (accounts: PayingAccount[], toPay: ToPay) => deal(linesOf(accounts), toPay)
+
+/**
+ * The lines after accounts were chosen or dropped: with the amounts that were typed, or that an order taken back has
+ * brought, as long as they still cover what is due.
+ */
+export function rebuildLines(accounts: PayingAccount[], toPay: ToPay, before: PayAmountLine[]) {
+  const lines = linesOf(accounts)
+  const open = openAmount(lines, toPay)
+  const brought = accounts.filter((account) => !account.isSystemManaged && account.amount != null)
+  const typedCover = paid(before.filter(isFree)).eq(open) && !sum(brought.map(({ amount }) => amount)).eq(open)
+  const given = new Map([
+    ...brought.map(({ id, amount }) => [String(id), amount] as const),
+    ...(typedCover ? before.map(({ accountId, amount }) => [String(accountId), amount] as const) : [])
+  ])
+  const kept = deal(lines, toPay, given)
+  return paid(kept).lt(money(toPay.totalAmount)) ? deal(lines, toPay) : kept
+}
+
+/** What a key makes of a field: it replaces a selected text, and a deletion empties it. */
+export const typeOver = (held: string, typed: string, isSelected: boolean) => {
+  if (!isSelected) return typed
+  return typed.length < held.length ? '' : typed.slice(-1)
+}
+
+const setAmount = (lines: PayAmountLine[], index: number, amount: string, toPay: ToPay) =>
+  lines.map((line, at) => (at === index ? withAmount(line, amount, toPay) : line))
+
+/** The other line takes what this one leaves open, as far as it may. Alone, any line but cash covers all that is open. */
+function balanceOut(lines: PayAmountLine[], index: number, toPay: ToPay) {
+  const line = lines[index]!
+  const open = openAmount(lines, toPay)
+  const other = lines.findIndex((candidate, at) => at !== index && isFree(candidate))
+  if (other >= 0) {
+    const rest = share(lines[other]!, open.minus(money(line.amount)), toPay)
+    return setAmount(lines, other, rest.toString(), toPay)
+  }
+  return line.payType === CASH ? lines : setAmount(lines, index, moneyText(share(line, open, toPay)), toPay)
+}
+
+/** The keyboard's new text for a line; `exceedTips` tells the cashier that it can't take more than is open. */
+export function typeAmount(
+  lines: PayAmountLine[],
+  { index, text, isSelected = false }: { index: number; text: string; isSelected?: boolean },
+  toPay: ToPay,
+  exceedTips: string
+): { lines: PayAmountLine[]; message?: string } {
+  const line = lines[index]!
+  const terms = termsOf(line, toPay)
+  const typed = typeOver(line.amount, text, isSelected)
+  const amount = typed === '.' ? '0.' : typed
+  if (Number.isNaN(Number(amount))) return { lines }
+  if (terms && money(amount).gt(usableBalance(terms))) return { lines, message: '余额支付不可超出本单可用余额' }
+  if (line.payType !== CASH && money(amount).gt(openAmount(lines, toPay))) return { lines, message: exceedTips }
+  if (/\.\d{3}/.test(amount)) return { lines, message: '最多支持两位小数' }
+  return { lines: balanceOut(setAmount(lines, index, amount, toPay), index, toPay) }
+}
+
+/** Moves the keyboard between lines, -1 being none: a zero makes room for typing, and what was typed becomes an amount. */
+export const activateLine = (lines: PayAmountLine[], from: number, to: number) =>
+  lines.map((line, index) => {
+    if (index === to) return money(line.amount).isZero() ? { ...line, amount: '' } : line
+    return index === from ? { ...line, amount: moneyText(line.amount) } : line
+  })
+
+/** The lines after the "不使用赠金" switch: what a balance line may no longer take goes to the other one. */
+export function setDeductAmount(lines: PayAmountLine[], toPay: ToPay) {
+  const index = lines.findIndex((line) => termsOf(line, toPay))
+  const line = lines[index]
+  if (!line) return lines
+  const split = setAmount(lines, index, moneyText(share(line, money(line.amount), toPay)), toPay)
+  return paid(split).lt(money(toPay.totalAmount)) ? balanceOut(split, index, toPay) : split
+}
