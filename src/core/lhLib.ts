@@ -1,0 +1,16 @@
+import { Constants } from '@/core/base/constants'
+import { StorageService } from '@/core/base/credentials'
+import { Platform } from '@/core/base/platform'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { Storage } from '@/core/base/storage'
+import Tools from './tools.ts'
+
+/** What templates and scripts of the container reach as $lh. */
+export const lhLib = {
+  Tools,
+  Storage,
+  Constants,
+  Service: { Platform, StorageService },
+  Plugins: {},
+  Config: { ServerConfig }
+}
