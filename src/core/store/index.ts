@@ -1,3 +1,4 @@
+import type { ConfigEntry } from '@/api/replies'
 import { logAbout } from '@/core/base/log'
 import { account } from './account'
 import { area } from './area'
@@ -8,6 +9,7 @@ import { category } from './category'
 import { clientItem } from './clientItem'
 import { codeless } from './codeless'
 import { color, size } from './colorsAndSizes'
+import { settingIn } from './companyConfigKeys'
 import { comStore } from './comStore'
 import { customConfig } from './customConfig'
 import { dirty } from './dirty'
@@ -21,6 +23,10 @@ import { keepSnapshot } from './snapshot'
 import { storehouse } from './storehouse'
 import { typedStore } from './typed'
 import { user } from './user'
+
+interface Settings {
+  user: { companyConfigList: ConfigEntry[] | null }
+}
 
 /** Everything that outlives a page. Sign-out resets the modules in this order. */
 export const appStore = typedStore(
@@ -51,7 +57,12 @@ export const appStore = typedStore(
     bluetooth,
     priceType
   },
-  {}
+  {
+    clientRepeatableName: ({ user: { companyConfigList } }: Settings) =>
+      settingIn(companyConfigList, 'clientRepeatableName'),
+    retailPriceText: ({ user: { companyConfigList } }: Settings) =>
+      settingIn(companyConfigList, 'retailPriceCustomName')
+  }
 )
 
 /** Resolves when the state of the last run is back: at once, unless it had to go to the database. */

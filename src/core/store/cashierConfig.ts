@@ -1,0 +1,75 @@
+import { isPlainObject } from 'es-toolkit'
+import type { Id } from '@/api/replies'
+import { saveUserConfig } from '@/api/session'
+import { Storage } from '@/core/base/storage'
+import { appStore } from './index'
+import { includeAuthority } from './rights'
+import { userSetting } from './userSettings'
+
+/** How this user wants the register. Switches are 1 or 0. */
+export interface RetailCashierConfig {
+  /** In the goods panel: stock figures, and the entry for goods without a code. */
+  showGoodsSku: number
+  showCodeless: number
+  filterZeroStockGoods: number
+  /** Where a typed search looks: article number, barcode, name. */
+  dimensions: ('number' | 'code' | 'name')[]
+  /** The amount due is rounded at settlement, to whole yuan or tenths. */
+  enableWipeZero: number
+  wipeZeroRule?: 'round' | 'floor' | 'ceil'
+  wipeZeroAccuracy?: 'yuan' | 'jiao'
+  /** The account that settlement starts with; "" for none. */
+  defaultAccountId: Id
+  /** The cashier confirms that the money has been received. */
+  showSalePopup: number
+  payVoiceBroadcast: number
+  /** After a sale: ask about the receipt, print it, or neither. */
+  showPrintPopup: 'tip' | 'auto' | 'off'
+  /** Carried along; the register takes these two from the company's settings. */
+  orderDefaultClient: string
+  orderIndividualTraveler: number
+  /** 0 to 1. */
+  mediaVolume: number
+  goodsNameLines: number
+}
+
+const KEY = 'retailCashierConfig'
+
+const defaults = (): RetailCashierConfig => ({
+  showGoodsSku: 1,
+  showCodeless: 1,
+  filterZeroStockGoods: 0,
+  dimensions: ['number', 'code', 'name'],
+  enableWipeZero: 0,
+  defaultAccountId: appStore.state.user.accountList.find(({ name }) => name === '现金')?.id ?? '',
+  showSalePopup: 1,
+  payVoiceBroadcast: 1,
+  showPrintPopup: 'tip',
+  orderDefaultClient: 'anonymous',
+  orderIndividualTraveler: 1,
+  mediaVolume: 1,
+  goodsNameLines: 1
+})
+
+/** Older versions kept this choice on the device. It counts for records that don't know the newer one. */
+const usedToPrint = () => Storage.localStorage.get('lHAutoPrinted') && includeAuthority('wholesaleOrderPrint')
+
+function getRetailCashierConfig(): RetailCashierConfig {
+  const stored = userSetting<Partial<RetailCashierConfig>>(KEY)
+  if (!isPlainObject(stored) || !Object.keys(stored).length) return defaults()
+  return { ...defaults(), showPrintPopup: usedToPrint() ? 'auto' : 'tip', ...stored }
+}
+
+/** Saves the whole record; once it is saved, the next read brings it, also when the settings can't be reloaded. */
+async function onSaveUserConfig(record: RetailCashierConfig) {
+  const { id: userId, cid } = appStore.state.user.userLoginInfo?.userVO ?? {}
+  const entry = { configValue: JSON.stringify(record), cid, configKey: KEY, userId, device: 2 }
+  const reply = await saveUserConfig(entry)
+  if (reply.statusCode === 1) {
+    appStore.commit('user/UPDATE_USER_CONFIGS', entry)
+    await appStore.dispatch('user/getUserConfigs').catch(() => {})
+  }
+  return reply
+}
+
+export const useRetailCashierConfig = () => ({ getRetailCashierConfig, onSaveUserConfig })

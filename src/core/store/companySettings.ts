@@ -1,0 +1,22 @@
+import { entryIn, settingIn, type CompanyConfigKey } from './companyConfigKeys'
+import { appStore } from './index'
+
+const configs = () => appStore.state.user.companyConfigList
+
+/** A setting of the company as it is now; a computed that asks follows it. */
+export const companySetting = <K extends CompanyConfigKey>(key: K) => settingIn(configs(), key)
+
+/** Transfers go below zero only where the company has said so. */
+export const transferMayGoNegative = () => Number(entryIn(configs(), 'saleNegativeStore')) === 1
+
+const CURRENT_STOCK_SINCE = new Date(2022, 8, 5).getTime()
+
+/** The stock figure that is shown and checked; "" for the plain one. Older companies count what is available. */
+export function stockBasis() {
+  if (!companySetting('woutOrWinStore')) return ''
+  const createTime = appStore.state.user.companyInfo?.createTime
+  return (
+    companySetting('storedNumberJudgeWay') ||
+    (createTime && createTime < CURRENT_STOCK_SINCE ? 'availableNumber' : 'currentNumber')
+  )
+}

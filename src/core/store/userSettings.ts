@@ -1,0 +1,34 @@
+import { appStore } from './index'
+
+/** What the backend keeps for each user, by key. Screens say what their own hold. */
+export type UserConfigKey =
+  | 'retailCashierConfig'
+  | 'lastSaleOrder.client'
+  | 'lastSaleOrder.saler'
+  | 'lastSaleReturnOrder.saler'
+  | 'wholesaleOrderMultiSelectSaler'
+  | 'wholesaleRejectOrderMultiSelectSaler'
+  | 'wholesaleRejectOrderPrintAfterRefund'
+  | 'wholesaleOrdersList.depot'
+  | 'rejectOrdersList.depot'
+  | 'purchaseList.depot'
+  | 'purchaseList.supplier'
+  | 'businessConfig'
+  | 'retailApp.discountList'
+  | 'goodsList.hideZeroStock'
+  | 'printBarCodeSelectValue'
+  | 'labelPrintSetting'
+  | 'barcodePrintType'
+  | 'lastPrintStoreId'
+  | 'retailAppHomepageSearchConfig'
+  | 'sourceTerminalSearchConfig'
+
+/** A setting of the user as it is now, read from its JSON text; one that can't be read counts as none. */
+export function userSetting<T>(key: UserConfigKey): T | undefined {
+  const entry = appStore.state.user.userConfigs?.find(({ configKey }) => configKey === key)
+  try {
+    return (JSON.parse(String(entry?.configValue)) ?? undefined) as T | undefined
+  } catch {
+    return undefined
+  }
+}
