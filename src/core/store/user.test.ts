@@ -1,0 +1,119 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/request'
+import { setLog } from '@/core/base/log'
+import { on } from '@/core/base/events'
+import { useRetailCashierConfig } from './cashierConfig'
+import { appStore } from './index'
+
+vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/log', () => ({ setLog: vi.fn(), logAbout: vi.fn() }))
+
+const NO_REPLY = new Error('no network')
+const REFUSED = Object.assign(new Error('500'), { response: { status: 500 } })
+
+/** Replies by the end of the path; an error is thrown. */
+let backend: Record<string, unknown>
+const info = { userVO: { id: 1, cid: 9, realName: '王' }, accessResource: ['a'] }
+const cash = { id: 2, name: '现金', settlementMethod: 'cash' }
+
+beforeEach(async () => {
+  backend = {
+    getUserInfo: { statusCode: 1, object: info },
+    getUserConfigs: { statusCode: 1, object: [{ configKey: 'a', configValue: '1', device: 2 }] },
+    getCompanyConfigJson: { statusCode: 1, object: { company: {}, companyConfigList: [] } },
+    allAccount: { rows: [{ id: 1, name: '微信', settlementMethod: 'onlinePay' }, cash] },
+    pubUserListJSONWithStore: {
+      rows: [
+        { realName: '王', lastLoginTime: 0 },
+        { realName: '王', lastLoginTime: 1700000000000 }
+      ]
+    }
+  }
+  vi.mocked(httpRequest).mockImplementation(async ({ url }) => {
+    const reply = backend[/(\w+)\.ac/.exec(url)![1]!]
+    if (reply instanceof Error) throw reply
+    return reply as never
+  })
+  await appStore.dispatch('user/reset')
+})
+
+test('signing in brings who it is, their settings and accounts, and tells who waits', async () => {
+  const heard: string[] = []
+  on('loginSet', () => heard.push(`login ${appStore.state.user.userLoginInfo?.userVO?.id}`))
+  const callback = () => heard.push(`settings ${appStore.state.user.userConfigs?.length}`)
+  await expect(appStore.dispatch('user/GetUserLoginInfo', { callback })).resolves.toEqual(info)
+  await vi.waitFor(() => expect(appStore.state.user.companyConfigList).toEqual([]))
+  expect(heard).toEqual(['login 1', 'settings 1'])
+  expect(appStore.state.user.accountList).toHaveLength(2)
+  expect(appStore.state.user.defaultConfig.account).toEqual(cash)
+  expect(vi.mocked(setLog).mock.calls.filter(([topic]) => topic === 'ali_7930')).toHaveLength(1)
+})
+
+test.each<[string, object, failure: unknown[], signedIn: boolean]>([
+  ['the backend refuses', { getUserInfo: { statusCode: 0 } }, [], false],
+  ['nobody answers', { getUserInfo: NO_REPLY }, [NO_REPLY], false],
+  ['the settings get no answer', { getUserConfigs: NO_REPLY }, [NO_REPLY], true]
+])('when %s, the caller learns it', async (_, replies, failure, signedIn) => {
+  Object.assign(backend, replies)
+  const errorCallback = vi.fn()
+  const loading = appStore.dispatch('user/GetUserLoginInfo', { errorCallback })
+  await (failure.length ? expect(loading).rejects.toBe(failure[0]) : expect(loading).resolves.toBeUndefined())
+  expect(errorCallback.mock.calls).toEqual([failure])
+  expect(Boolean(appStore.state.user.userLoginInfo)).toBe(signedIn)
+})
+
+test('refused settings keep nobody out and leave those held', async () => {
+  appStore.commit('user/SET_USER_CONFIGS', [])
+  Object.assign(backend, {
+    getUserConfigs: REFUSED,
+    getCompanyConfigJson: REFUSED,
+    allAccount: {},
+    pubUserListJSONWithStore: REFUSED
+  })
+  await expect(appStore.dispatch('user/GetUserLoginInfo')).resolves.toEqual(info)
+  expect(appStore.state.user).toMatchObject({ userConfigs: [], companyConfigList: null, accountList: [] })
+})
+
+test('a saved setting is merged into a new list', () => {
+  appStore.commit('user/UPDATE_USER_CONFIGS', { configKey: 'a', configValue: '0' })
+  expect(appStore.state.user.userConfigs).toBeNull()
+  const loaded = [{ configKey: 'a', configValue: '1', device: 2 }]
+  appStore.commit('user/SET_USER_CONFIGS', loaded)
+  appStore.commit('user/UPDATE_USER_CONFIGS', { configKey: 'a', configValue: '2' })
+  appStore.commit('user/UPDATE_USER_CONFIGS', { configKey: 'b', configValue: '3' })
+  expect(appStore.state.user.userConfigs).toEqual([
+    { configKey: 'a', configValue: '2', device: 2 },
+    { configKey: 'b', configValue: '3' }
+  ])
+  expect(loaded).toEqual([{ configKey: 'a', configValue: '1', device: 2 }])
+})
+
+test("the device's serial number is never the text null", () => {
+  appStore.commit('user/SET_REtailSN', 'null')
+  expect([appStore.state.user.lhRetailSn, localStorage.getItem('lhRetailSn')]).toEqual(['', ''])
+  appStore.commit('user/SET_REtailSN', 'SN1')
+  expect(localStorage.getItem('lhRetailSn')).toBe('SN1')
+})
+
+test('cashier settings: defaults for what is missing, the older print switch only for records that lack the newer', async () => {
+  const { getRetailCashierConfig, onSaveUserConfig } = useRetailCashierConfig()
+  const stored = (configValue: string) =>
+    appStore.commit('user/SET_USER_CONFIGS', [{ configKey: 'retailCashierConfig', configValue }])
+  appStore.commit('user/SET_USER_LOGIN_INFO', { ...info, accessResource: ['wholesaleOrderPrint'] })
+  appStore.commit('user/SET_ACCOUNT_LIST', [cash as never])
+  localStorage.setItem('lHAutoPrinted', 'true')
+
+  for (const none of ['{}', 'not JSON']) {
+    stored(none)
+    expect(getRetailCashierConfig()).toMatchObject({ showPrintPopup: 'tip', defaultAccountId: 2 })
+  }
+  stored('{"payVoiceBroadcast":0}')
+  expect(getRetailCashierConfig()).toMatchObject({ showPrintPopup: 'auto', payVoiceBroadcast: 0, mediaVolume: 1 })
+  stored('{"showPrintPopup":"off"}')
+  expect(getRetailCashierConfig().showPrintPopup).toBe('off')
+
+  // Saved is saved, also when the settings can't be loaded again.
+  Object.assign(backend, { saveOrUpdateUserConfigNew: { statusCode: 1 }, getUserConfigs: NO_REPLY })
+  await onSaveUserConfig({ ...getRetailCashierConfig(), mediaVolume: 0.3 })
+  expect(getRetailCashierConfig().mediaVolume).toBe(0.3)
+})
