@@ -30,7 +30,6 @@ test.each<[number | undefined, unknown, number]>([
   [undefined, undefined, 1]
 ])('window volume %s and settings %s play at %s', (own, configValue, volume) => {
   onPC()
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
   window.__mediaVolume = own
   appStore.commit('user/SET_USER_CONFIGS', [
     { configKey: 'retailCashierConfig', configValue: configValue as string | undefined }

@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { isPC } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { appStore } from '@/core/store'
+import { userSetting } from '@/core/store/userSettings'
 
 /** The container's media player. */
 interface NativeSound {
@@ -13,17 +13,9 @@ type NativePlayer = new (file: string) => NativeSound
 
 const isVolume = (value: unknown): value is number => typeof value === 'number' && value >= 0 && value <= 1
 
-function volume(): number {
-  if (isVolume(window.__mediaVolume)) return window.__mediaVolume
-  try {
-    const stored = appStore.state.user.userConfigs?.find(({ configKey }) => configKey === 'retailCashierConfig')
-    const { mediaVolume } = JSON.parse(String(stored?.configValue || '{}'))
-    if (isVolume(mediaVolume)) return mediaVolume
-  } catch (error) {
-    console.warn('获取音量配置失败:', error)
-  }
-  return 1
-}
+/** As the user has just set it on this device, else as it is saved. */
+const volume = () =>
+  [window.__mediaVolume, userSetting<{ mediaVolume?: number }>('retailCashierConfig')?.mediaVolume].find(isVolume) ?? 1
 
 function playOnPC(file: string) {
   ;(ServerConfig.playSound as HTMLAudioElement | null)?.pause()

@@ -3,8 +3,8 @@ import { getCdnJson } from '@/api/content'
 
 /* What a new company starts with: every setting there is, as its industry usually wants it. */
 
-const CATALOGUE = '/dms/prod/1f0c7c1e4ad54b6e9b1a3f6a7d2e5c0b.json'
-const PRESETS = '/dms/prod/1f0c7c1e4ad54b6e9b1a3f6a7d2e5c0c.json'
+const CATALOGUE = '/dms/prod/companySettings.json'
+const PRESETS = '/dms/prod/industryPresets.json'
 
 interface Setting {
   configKey: string
