@@ -79,13 +79,10 @@ function standInSalesPromotion(promotion: SalesPromotionDTO, skus: CartSku[], am
     : [{ condition, promotion: promotion.salesPromotionConditionDiscount }]
   const isRepeated = !isLadder && effect !== 'discount' && promotion.repeatStatus
 
-  const yieldOf = (value: Decimal) => {
-    const reached = findLadderRule(rules, value)
-    return money(reached?.rule.promotion).times(reached && isRepeated ? value.divToInt(money(condition)) : 1)
-  }
   const standAt = (value: Decimal) => {
     const reached = findLadderRule(rules, value)
     const nextRule = rules.slice(reached ? reached.index + 1 : 0).find((rule) => money(rule.condition).gt(value))
+    const repeats = reached && isRepeated ? value.divToInt(money(condition)) : 1
     return {
       value,
       unit: byAmount ? ('元' as const) : ('件' as const),
@@ -93,7 +90,7 @@ function standInSalesPromotion(promotion: SalesPromotionDTO, skus: CartSku[], am
       rule: reached?.rule,
       nextRule,
       missing: nextRule ? money(nextRule.condition).minus(value) : ZERO,
-      benefit: yieldOf(value)
+      benefit: money(reached?.rule.promotion).times(repeats)
     }
   }
   if (effect !== 'present' || !promotion.samePresentStatus) return standAt(byAmount ? amount : money(pieces))
@@ -101,7 +98,7 @@ function standInSalesPromotion(promotion: SalesPromotionDTO, skus: CartSku[], am
   const values = skus.map((sku) => money(byAmount ? sku.amount : sku.quantity))
   const allowances = skus
     .map(({ goodsSn, colorId, sizeId }, index) => {
-      const count = yieldOf(values[index]!).toNumber()
+      const count = standAt(values[index]!).benefit.toNumber()
       return { goodsSn, colorId, sizeId, count }
     })
     .filter(({ count }) => count > 0)
@@ -151,14 +148,12 @@ export const promotionAmount = ({ promotion, benefit, fixedPriceDiscount }: Grou
   promotion.salesPromotionConditionValue === 'reduce' ? Decimal.min(benefit, cap) : fixedPriceDiscount
 
 /** SKUs that get nothing out of the promotion they joined. A special price has no condition to miss. */
-export const skusLeftOut = ({ promotion, bought, isMet, bundled }: GroupEvaluation) =>
-  bought
-    .map(({ sku }) => sku)
-    .filter((sku) =>
-      promotion.promotionType === PROMOTION_TYPE.FIXED_PRICE
-        ? !bundled.has(fixedPriceSkuKey(sku))
-        : promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION && !isMet
-    )
+export function skusLeftOut({ promotion, bought, isMet, bundled }: GroupEvaluation) {
+  const skus = bought.map(({ sku }) => sku)
+  if (promotion.promotionType === PROMOTION_TYPE.FIXED_PRICE)
+    return skus.filter((sku) => !bundled.has(fixedPriceSkuKey(sku)))
+  return promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION && !isMet ? skus : []
+}
 
 /** The register's `cartListAmount` and the sale form's `orderTotals`. */
 export function cartTotals(evaluations: GroupEvaluation[]) {

@@ -41,7 +41,9 @@ test.each<[object | undefined, boolean]>([
 
 test('candidates: special prices whatever their time, then what is in force and not only a gift', () => {
   const entry = {
-    ...{ goodsSn: 'A', colorId: 1, sizeId: 1 },
+    goodsSn: 'A',
+    colorId: 1,
+    sizeId: 1,
     lstSalesPromotionDTO: [
       { id: 1, timeStatus: 1, promotionConfig: '{"rules":[{"condition":2,"promotion":1}]}' },
       { id: 2, timeStatus: 0 },

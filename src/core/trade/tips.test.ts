@@ -5,7 +5,9 @@ import { getFixedPriceTip, getPromitionTip, getPromotionAmount } from './tips'
 import type { CartSku, SalesPromotionDTO } from './types'
 
 const from = (salesPromotionConditionConfig: number, salesPromotionConditionDiscount: number): SalesPromotionDTO => ({
-  ...{ id: 1, promotionType: 400, salesPromotionCondition: 1 },
+  id: 1,
+  promotionType: 400,
+  salesPromotionCondition: 1,
   salesPromotionConditionConfig,
   salesPromotionConditionDiscount
 })
