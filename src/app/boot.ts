@@ -1,0 +1,73 @@
+import { delay } from 'es-toolkit'
+import { nextTick } from 'vue'
+import type { Router } from 'vue-router'
+import { submitLogin } from '@/api/session'
+import { StorageService } from '@/core/base/credentials'
+import { whileBusy } from '@/core/base/messages'
+import { inContainer, isIpad } from '@/core/base/platform'
+import { nativeFunction } from '@/core/base/plugins'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { useLogin } from '@/core/session/useLogin'
+import { appStore } from '@/core/store'
+import { waitStoreDiskHydration } from '@/core/store/persistence'
+import { initDeviceOnce } from '@/devices/start'
+
+interface NativeHandlers {
+  onDeviceReady: () => void
+  onBackKeyDown: () => void
+}
+
+/** The native host's events count from when the page has loaded; the host repeats "deviceready" for who comes late. */
+const PageReadyHooks = {
+  onPageLoadReady({ onDeviceReady, onBackKeyDown }: NativeHandlers) {
+    const connect = () => {
+      document.addEventListener('deviceready', onDeviceReady)
+      document.addEventListener('backbutton', onBackKeyDown)
+    }
+    if (document.readyState === 'complete') connect()
+    else window.addEventListener('load', connect)
+  }
+}
+
+/** Signs in again with what the device's credential store holds. Whether that worked shows in what is loaded next. */
+async function signInSilently() {
+  const [userName, password] = await Promise.all([StorageService.getAccount(), StorageService.getPassword()])
+  if (userName && password) await submitLogin({ userName, password }, { skipLoginSecondVerify: true })
+}
+
+/** Resolves when a login of the last run is alive again, or known to be none. */
+export async function bootLoginReady(router: Router) {
+  await waitStoreDiskHydration()
+  const hadLogin = Boolean(appStore.state.user.userLoginInfo)
+
+  const hostReady = new Promise<void>((resolve) =>
+    PageReadyHooks.onPageLoadReady({
+      onDeviceReady() {
+        if (isIpad()) {
+          nativeFunction('StatusBar.backgroundColorByHexString')?.('#0099FF')
+          nativeFunction('StatusBar.overlaysWebView')?.(false)
+        }
+        ServerConfig.deviceready = true
+        initDeviceOnce(hadLogin)
+        resolve()
+      },
+      onBackKeyDown() {
+        if (router.currentRoute.value.name === 'Login' || /login/i.test(location.href))
+          nativeFunction('navigator.app.exitApp')?.()
+      }
+    })
+  )
+  if (!hadLogin) return
+
+  try {
+    await whileBusy('', async () => {
+      // The credential store is one of the host's plugins.
+      if (inContainer()) await Promise.race([hostReady, delay(5000)])
+      await signInSilently()
+    })
+    await nextTick()
+    void useLogin().afterLogin()
+  } catch (failure) {
+    console.error(failure)
+  }
+}

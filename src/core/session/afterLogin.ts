@@ -1,0 +1,64 @@
+import { isOpenRecentScanMembershipCode } from '@/api/members'
+import { StorageService } from '@/core/base/credentials'
+import { emit } from '@/core/base/events'
+import { latest } from '@/core/base/latest'
+import { whileBusy } from '@/core/base/messages'
+import { appStore } from '@/core/store'
+import { keepText } from '@/core/store/keepText'
+import { getBluetoothStatus } from '@/devices/bluetooth/connection'
+import { loadBaseData } from './baseData'
+import { loadDeviceLists } from './deviceLists'
+import { loadShopQrCodes } from './shopQrCodes'
+import { signOut } from './signOut'
+import { useRegisterMemberCode } from './useRegisterMemberCode'
+
+/** The backend has answered, and the answer is no; a server in trouble says nothing about the login. */
+const isRefusal = ({ response }: { response?: { status: number } }) => Boolean(response && response.status < 500)
+
+/** Who is signed in. Without that there is no login, unless a restart only couldn't ask. */
+async function loadUser(isRestart: boolean) {
+  try {
+    if (await appStore.dispatch('user/GetUserLoginInfo')) return true
+  } catch (failure) {
+    if (isRestart && !isRefusal(failure as object)) return false
+  }
+  void signOut()
+  return false
+}
+
+/** How customers join as members. */
+function loadMemberRegistration() {
+  window.isOpenRecentMemberScan = false
+  void isOpenRecentScanMembershipCode().then(
+    ({ statusCode, object }) => (window.isOpenRecentMemberScan = statusCode === 1 && object === true),
+    () => {}
+  )
+  void useRegisterMemberCode()
+    .getRegisterMemberCodeImg()
+    .then(JSON.stringify, () => '')
+    .then((code) => keepText('memberCodeObj', code))
+}
+
+const newest = latest()
+
+/**
+ * Loads who is signed in and all that screens choose from. The login then goes on with enter, unless something is
+ * missing or it has ended meanwhile.
+ */
+export async function loadAfterLogin(isRestart: boolean, enter: () => void) {
+  const isNewest = newest()
+  void loadShopQrCodes()
+  loadDeviceLists()
+  getBluetoothStatus().catch(() => {})
+  await whileBusy('正同步门店数据...', async () => {
+    if (!(await loadUser(isRestart))) return
+    const loaded = loadBaseData()
+    loadMemberRegistration()
+    await loaded
+    const info = appStore.state.user.userLoginInfo
+    if (!info || !isNewest()) return
+    enter()
+    void StorageService.setAccount(info.userVO?.cellphone ?? '')
+    emit('signedIn')
+  }).catch((failure: unknown) => console.error(failure))
+}

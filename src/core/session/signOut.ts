@@ -1,0 +1,90 @@
+import { loginOut } from '@/api/session'
+import { deleteAllCookies } from '@/core/base/clearing'
+import { StorageService } from '@/core/base/credentials'
+import { emit, on } from '@/core/base/events'
+import { showMask } from '@/core/base/messages'
+import { openPage } from '@/core/base/navigation'
+import { endHeaderSession } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { forgetStoredLogin } from '@/core/store/persistence'
+
+/** What belongs to this device, or is unfinished work of a user who will be back. */
+const PRESERVED = [
+  'displayType',
+  'zeroNumber',
+  'existsBarcode',
+  'purchaseDraftOrder',
+  'inventoryDraftOrder',
+  'transferDraftOrder',
+  'loginUserNameCache',
+  'splashScreen',
+  'lHAutoPrinted',
+  'mainDataVisible',
+  'appVersion',
+  'saleConfirmPopupExpire',
+  'refundButtonConfig',
+  'adLastTime',
+  'orderRefundDraftOrder',
+  'memberQrCodeHide',
+  'reportQrCodeHide',
+  'orderSourceTerminal',
+  'saleNewFunctionTipHide',
+  'myDraftOnly',
+  'isDeleteTips',
+  'isAccountTips',
+  'isSourcePort',
+  'cancleShowScanTable',
+  'mergeStore',
+  'lastAccount',
+  'priceVisible',
+  'cashRegister',
+  'basicTemplateTip',
+  'goodsPageNewFunction',
+  'localPrintPointIndex',
+  'noUseGiftBalance',
+  'backupSaleOrder',
+  // Sales that the tag system hasn't heard of yet, and the list that lets them be reported.
+  'rfidReportRetryQueue',
+  'rfidWhitelistCache'
+]
+/** These are always there, if empty. */
+const DEVICE = ['lhRetailSn', 'bluetoothScanner']
+
+function clearLocalStorage() {
+  const kept = PRESERVED.map((key) => [key, localStorage.getItem(key)] as const)
+  const device = DEVICE.map((key) => [key, localStorage.getItem(key)] as const)
+  localStorage.clear()
+  for (const [key, text] of kept) if (text !== null) localStorage.setItem(key, text)
+  for (const [key, text] of device) localStorage.setItem(key, text === null || text === 'null' ? '' : text)
+}
+
+/** Modules that keep their state have no reset. */
+function resetStore() {
+  const { _actions: actions } = appStore as unknown as { _actions: object }
+  for (const name of Object.keys(actions)) if (/(^|\/)reset$/.test(name)) void appStore.dispatch(name as 'user/reset')
+}
+
+async function leave() {
+  const closeMask = showMask('正在退出当前账号，请销等...', 10_000)
+  // However it ends, the user is out.
+  await loginOut().catch(() => {})
+  closeMask()
+  endHeaderSession()
+  resetStore()
+  forgetStoredLogin()
+  clearLocalStorage()
+  deleteAllCookies()
+  void StorageService.setPassword('')
+  void StorageService.setAccount('')
+  emit('signedOut')
+  openPage('Login')
+}
+
+let leaving: Promise<void> | undefined
+/** Whoever asks while it is under way gets the same sign-out. */
+export const signOut = () => (leaving ??= leave().finally(() => (leaving = undefined)))
+
+// The question may be answered long after another reason has ended the login.
+on('sessionLost', () => {
+  if (appStore.state.user.userLoginInfo) void signOut()
+})

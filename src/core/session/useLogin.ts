@@ -1,0 +1,74 @@
+import { debounce } from 'es-toolkit'
+import { getCurrentInstance, reactive, ref } from 'vue'
+import type { CompanyInfo } from '@/api/company'
+import { submitLogin } from '@/api/session'
+import { StorageService } from '@/core/base/credentials'
+import { passwordDigest } from '@/core/base/digest'
+import { showFail, whileBusy } from '@/core/base/messages'
+import { replacePage } from '@/core/base/navigation'
+import { readStored } from '@/core/base/storage'
+import { keepText } from '@/core/store/keepText'
+import { loadAfterLogin } from './afterLogin'
+import { applyFirstLoginDefaults } from './firstLogin'
+
+/** Signing in from a form. Start-up uses it outside any component: then it loads everything and stays on the page. */
+export function useLogin() {
+  const isForm = Boolean(getCurrentInstance())
+  const loginState = reactive({ userName: '', password: '' })
+  const loading = ref(false)
+  const agreeVisible = ref(false)
+  /** The account needs a code by SMS, sent to this masked number. */
+  const validateCodeVisible = ref(false)
+  const encryptVerifiedPhone = ref('')
+
+  /** A company that has just registered brings its record and its industry. */
+  async function afterLogin(firstLogin = false, company: CompanyInfo | null = null, industry?: string) {
+    if (firstLogin && industry) await applyFirstLoginDefaults(company, industry)
+    await loadAfterLogin(!isForm, () => {
+      if (isForm) replacePage('Home', { fromLogin: true })
+      loginState.password = ''
+    })
+  }
+
+  function loginSuccessHandler() {
+    void afterLogin()
+    keepText('lastAccount', JSON.stringify(loginState.userName))
+  }
+
+  const onSubmit = debounce(async () => {
+    const { userName, password } = loginState
+    if (loading.value) return
+    if (!userName) return showFail('请输入账号')
+    if (!password) return showFail('请输入密码')
+    if (!readStored<boolean>('privacyAgree')) return void (agreeVisible.value = true)
+
+    loading.value = true
+    const digest = passwordDigest(password)
+    const reply = await whileBusy('正在登录...', () => submitLogin({ userName, password: digest })).catch(
+      () => undefined
+    )
+    loading.value = false
+    if (reply?.statusCode === 1) {
+      void StorageService.setPassword(digest)
+      loginSuccessHandler()
+    } else if (reply?.statusCode === 1800) {
+      encryptVerifiedPhone.value = reply.object?.encryptVerifiedPhone ?? ''
+      validateCodeVisible.value = true
+    } else if (reply) {
+      showFail(reply.content || '帐号或密码错误')
+      loginState.password = ''
+    }
+  }, 300)
+
+  return {
+    loading,
+    onSubmit,
+    loginState,
+    afterLogin,
+    agreeVisible,
+    closePopup: () => void (agreeVisible.value = false),
+    validateCodeVisible,
+    encryptVerifiedPhone,
+    loginSuccessHandler
+  }
+}
