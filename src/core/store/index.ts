@@ -28,42 +28,46 @@ interface Settings {
   user: { companyConfigList: ConfigEntry[] | null }
 }
 
-/** Everything that outlives a page. Sign-out resets the modules in this order. */
-export const appStore = typedStore(
-  {
-    user,
-    nav,
-    bland,
-    material,
-    unit,
-    style,
-    season,
-    color,
-    size,
-    dirty,
-    storehouse,
-    comStore,
-    area,
-    codeless,
-    qrcode,
-    category,
-    account,
-    saler,
-    clientItem,
-    lhpay,
-    customConfig,
-    businessUser,
-    serverDomain,
-    bluetooth,
-    priceType
-  },
-  {
-    clientRepeatableName: ({ user: { companyConfigList } }: Settings) =>
-      settingIn(companyConfigList, 'clientRepeatableName'),
-    retailPriceText: ({ user: { companyConfigList } }: Settings) =>
-      settingIn(companyConfigList, 'retailPriceCustomName')
-  }
-)
+const modules = {
+  user,
+  nav,
+  bland,
+  material,
+  unit,
+  style,
+  season,
+  color,
+  size,
+  dirty,
+  storehouse,
+  comStore,
+  area,
+  codeless,
+  qrcode,
+  category,
+  account,
+  saler,
+  clientItem,
+  lhpay,
+  customConfig,
+  businessUser,
+  serverDomain,
+  bluetooth,
+  priceType
+}
+
+/** Everything that outlives a page. */
+export const appStore = typedStore(modules, {
+  clientRepeatableName: ({ user: { companyConfigList } }: Settings) =>
+    settingIn(companyConfigList, 'clientRepeatableName'),
+  retailPriceText: ({ user: { companyConfigList } }: Settings) => settingIn(companyConfigList, 'retailPriceCustomName')
+})
+
+/** Sign-out: each module goes back to its initial state, in this order, unless it is there to stay. */
+export function resetStore() {
+  for (const [name, { actions }] of Object.entries(modules))
+    if ('reset' in actions) void appStore.dispatch(`${name}/reset` as 'user/reset')
+}
 
 /** Resolves when the state of the last run is back: at once, unless it had to go to the database. */
 export const stateRestored = keepSnapshot(appStore)
