@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { OpenCall, Session } from './http.ts'
-import { openShop } from './shop/seed.ts'
+import { openShop } from './shop/history.ts'
 import type { Shop } from './shop/types.ts'
 
 const SHOP = 'sandboxShop'

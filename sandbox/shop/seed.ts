@@ -58,20 +58,20 @@ const GOODS = `
 
 const CATEGORIES = { 服装: 'T恤 衬衫 外套 裤子 裙装 童装', 鞋靴: '女鞋 男鞋', 配饰: '' }
 
-/** Name, phone, 1 man or 2 woman, level, category, points, principal and gift of the balance in yuan. */
+/** Name, phone, 1 man or 2 woman, level, category, points. */
 const MEMBERS = `
-王思雨 13911220001 2 钻石会员 零售会员 3860 800 80
-李建国 13911220002 1 金卡会员 零售会员 1520 0 0
-张敏 13911220003 2 金卡会员 零售会员 1280 350 50
-刘洋 13911220004 1 银卡会员 零售会员 640 0 0
-陈静怡 13911220005 2 银卡会员 零售会员 585 120 0
-杨帆 13911220006 1 普通会员 零售会员 210 0 0
-赵雪 13911220007 2 普通会员 零售会员 96 0 0
-黄海涛 13911220008 1 普通会员 零售会员 0 0 0
-吴佳 13911220009 2 银卡会员 零售会员 705 60 0
-向阳幼儿园 13911220010 2 普通会员 团购客户 0 2000 0
-孙倩 13911220011 2 普通会员 零售会员 150 0 0
-马俊 13911220012 1 普通会员 员工内购 0 0 0`
+王思雨 13911220001 2 钻石会员 零售会员 3860
+李建国 13911220002 1 金卡会员 零售会员 1520
+张敏 13911220003 2 金卡会员 零售会员 1280
+刘洋 13911220004 1 银卡会员 零售会员 640
+陈静怡 13911220005 2 银卡会员 零售会员 585
+杨帆 13911220006 1 普通会员 零售会员 210
+赵雪 13911220007 2 普通会员 零售会员 96
+黄海涛 13911220008 1 普通会员 零售会员 0
+吴佳 13911220009 2 银卡会员 零售会员 705
+向阳幼儿园 13911220010 2 普通会员 团购客户 0
+孙倩 13911220011 2 普通会员 零售会员 150
+马俊 13911220012 1 普通会员 员工内购 0`
 
 /** With its check digit. */
 function barcode(number: number) {
@@ -194,7 +194,7 @@ export function newShop(): Shop {
   const members = MEMBERS.trim()
     .split('\n')
     .map((line, index): Member => {
-      const [clientName = '', cellphone, gender, level, category, points, principal, gift] = line.split(' ')
+      const [clientName = '', cellphone, gender, level, category, points] = line.split(' ')
       return {
         id: 101 + index,
         clientName,
@@ -209,8 +209,8 @@ export function newShop(): Shop {
         userId: 1 + (index % 3),
         createTime: today - (400 - index * 30) * DAY,
         points: Number(points),
-        principal: Number(principal) * 100,
-        gift: Number(gift) * 100
+        principal: 0,
+        gift: 0
       }
     })
 
@@ -460,5 +460,3 @@ export function newShop(): Shop {
     lastId: 5000
   }
 }
-
-export const openShop = newShop

@@ -1,0 +1,171 @@
+import { countStock, hold, purchase, recharge, settle, settleByScan, transfer, type Order } from './books.ts'
+import { stockOf } from './ledgers.ts'
+import { newShop } from './seed.ts'
+import type { Sale, Shop, Sku, WarehouseKey } from './types.ts'
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+const STORES: { warehouse: WarehouseKey; people: number[] }[] = [
+  { warehouse: '1-1', people: [1, 2] },
+  { warehouse: '2-2', people: [1, 3] }
+]
+const COMMON: WarehouseKey = '0-3'
+const CASH = 1
+const SCAN = 2
+const ON_ACCOUNT = 3
+const BALANCE = 5
+
+/** Member, what was paid in, what the shop added, in cents. */
+const RECHARGES = [
+  [101, 80_000, 8_000],
+  [103, 35_000, 5_000],
+  [105, 12_000, 0],
+  [109, 6_000, 0],
+  [110, 200_000, 0]
+] as const
+
+/** The same numbers every time, so that every shop has the same past. */
+function sameLuck(seed: number) {
+  const next = () => {
+    seed = (seed + 0x6d2b79f5) | 0
+    let mixed = Math.imul(seed ^ (seed >>> 15), 1 | seed)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+  const upTo = (count: number) => Math.floor(next() * count)
+  return { upTo, pick: <T>(list: readonly T[]) => list[upTo(list.length)]! }
+}
+type Luck = ReturnType<typeof sameLuck>
+
+const skusOf = ({ goods }: Shop, supplierId?: number) =>
+  goods
+    .filter((one) => !supplierId || one.supplierId === supplierId)
+    .flatMap(({ goodsSn, skus }) =>
+      skus.map(({ colorId, sizeId }): Sku => ({ goodsSn, colorId: Number(colorId), sizeId: Number(sizeId) }))
+    )
+
+/** What a line costs, in cents. */
+export const priced = (sku: Sku, quantity: number, price: number, discount = 100) => {
+  const truePrice = Math.round((price * discount) / 100)
+  return { ...sku, quantity, price, truePrice, discount, amount: price * quantity, trueAmount: truePrice * quantity }
+}
+const priceOf = (shop: Shop, sku: Sku, kind: 'factoryPrice' | 'retailPriceArea') =>
+  Number(shop.goods.find(({ goodsSn }) => goodsSn === sku.goodsSn)![kind]) * 100
+
+function fillWarehouses(shop: Shop, { upTo }: Luck, opening: number) {
+  for (const warehouse of [COMMON, ...STORES.map((store) => store.warehouse)])
+    for (const { id } of shop.suppliers.filter(({ status }) => status)) {
+      const lines = skusOf(shop, id).map((sku) => priced(sku, 3 + upTo(10), priceOf(shop, sku, 'factoryPrice')))
+      const amount = lines.reduce((sum, { trueAmount }) => sum + trueAmount, 0)
+      const order = { warehouse, supplierId: id, userId: 3, payments: [{ accountId: ON_ACCOUNT, amount }] }
+      purchase(shop, { ...order, kind: 'purchase', lines, time: opening })
+      if (warehouse === COMMON)
+        purchase(shop, {
+          ...order,
+          kind: 'purchaseReturn',
+          lines: lines.slice(-1),
+          payments: [],
+          time: opening + DAY
+        })
+    }
+  const some = skusOf(shop).slice(0, 12)
+  const moved = some.map((sku) => ({ ...sku, quantity: 2 }))
+  const counted = some.map((sku, place) => ({
+    ...sku,
+    counted: stockOf(shop, COMMON, sku).onHand - (place % 4 ? 0 : 1)
+  }))
+  countStock(shop, {
+    kind: 'stocktake',
+    warehouse: COMMON,
+    whole: false,
+    userId: 3,
+    lines: counted,
+    time: opening + 2 * DAY
+  })
+  transfer(shop, { kind: 'transfer', warehouse: COMMON, to: '1-1', userId: 3, lines: moved, time: opening + 3 * DAY })
+}
+
+/** Somebody takes one to three things, and perhaps shows a member card. */
+function customer(shop: Shop, { upTo, pick }: Luck, skus: Sku[], time: number): Order {
+  const { warehouse, people } = pick(STORES)
+  const member = upTo(5) < 2 ? pick(shop.members) : undefined
+  const { discount } = shop.memberLevels.find(({ id }) => id === member?.clientLevelId) ?? {}
+  const inStock = (): Sku => {
+    const sku = pick(skus)
+    return stockOf(shop, warehouse, sku).available ? sku : inStock()
+  }
+  const chosen = new Set(Array.from({ length: 1 + upTo(3) }, inStock))
+  const lines = [...chosen].map((sku) => ({
+    ...priced(sku, 1, priceOf(shop, sku, 'retailPriceArea'), Number(discount ?? 100)),
+    back: false,
+    gift: false
+  }))
+  const total = lines.reduce((sum, { trueAmount }) => sum + trueAmount, 0)
+  const wipeZero = total % 100
+  const payment = { accountId: pick([CASH, SCAN, SCAN, ON_ACCOUNT]), amount: total - wipeZero }
+  if (member && member.principal >= payment.amount) payment.accountId = BALANCE
+  const userId = pick(people)
+  return {
+    kind: 'sale',
+    userId,
+    warehouse,
+    memberId: member?.id ?? 0,
+    salespeople: [{ id: userId, rate: 100 }],
+    lines,
+    reductions: [],
+    wipeZero,
+    payments: [payment],
+    time
+  }
+}
+
+function bringBack(shop: Shop, order: Order, { sn: saleSn, lines, payments }: Sale, time: number) {
+  const { id, paid, ...line } = lines[0]!
+  settle(shop, {
+    ...order,
+    kind: 'return',
+    saleSn,
+    wipeZero: 0,
+    lines: [{ ...line, trueAmount: paid, back: true, saleLineId: id }],
+    payments: [{ accountId: payments[0]!.accountId, amount: -paid }],
+    time
+  })
+}
+
+/** A shop with a month behind it: bought, moved, sold and taken back through the books. */
+export function openShop(): Shop {
+  const shop = newShop()
+  const luck = sameLuck(7)
+  const skus = skusOf(shop)
+  const today = new Date().setHours(0, 0, 0, 0)
+  fillWarehouses(shop, luck, today - 40 * DAY)
+  for (const [memberId, amount, gift] of RECHARGES) {
+    const payments = [{ accountId: CASH, amount }]
+    recharge(shop, {
+      kind: 'recharge',
+      memberId,
+      amount,
+      gift,
+      payments,
+      userId: 1,
+      salerId: 1,
+      time: today - 35 * DAY
+    })
+  }
+
+  for (let day = 30; day >= 0; day--) {
+    // From ten to nine; today what has passed of it, so that there are sales at any hour.
+    const [from, to] = day ? [today - day * DAY + 10 * HOUR, today - day * DAY + 21 * HOUR] : [today, Date.now()]
+    const times = Array.from({ length: 6 + luck.upTo(8) }, () => from! + luck.upTo(to! - from!))
+    for (const time of times.sort((a, b) => a - b)) {
+      const order = customer(shop, luck, skus, time)
+      const sale =
+        order.payments[0]!.accountId === SCAN
+          ? settleByScan(shop, order, '130000000000000000').document
+          : settle(shop, order)
+      if (!luck.upTo(25)) bringBack(shop, order, sale, Math.min(time + HOUR, Date.now()))
+    }
+  }
+  hold(shop, customer(shop, luck, skus, Date.now() - 600_000))
+  return shop
+}
