@@ -6,7 +6,7 @@ window.happyDOM.settings.fetch.interceptor = {
     request.url.startsWith(location.origin) ? Response.error() : undefined
 }
 
-// Tests run as on a PC without a desktop shell, on an empty device.
+// Every test starts on an empty device, in a browser that is neither on a PC nor on an iPad.
 beforeEach(() => {
   localStorage.clear()
   sessionStorage.clear()
