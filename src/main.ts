@@ -1,3 +1,4 @@
+import './app/polyfills'
 import './app/deviceFlags'
 import './styles/base.css'
 import type { MessageParams } from 'element-plus'
@@ -8,6 +9,7 @@ import { installEverywhere } from './app/everywhere'
 import { authorityGuard } from './app/guard'
 import { createMediaFactory } from './app/mediaFactory'
 import { router } from './app/router'
+import { listenToBackButton } from './core/base/dialogStack'
 import { reportError } from './core/base/log'
 import { readStored } from './core/base/storage'
 import { dayjs } from './core/base/time'
@@ -37,6 +39,9 @@ startScannerListener()
 // The mobile kit's pickers and carousels know fingers only.
 // @ts-expect-error It has no types.
 if (!('ontouchstart' in window)) void import('@vant/touch-emulator')
+
+// The container replaces the page's event functions while it loads.
+window.addEventListener('load', listenToBackButton)
 
 const booted = bootLoginReady(router).catch((error: unknown) => console.error('[bootLoginReady]', error))
 router.beforeEach(authorityGuard(booted))
