@@ -17,7 +17,7 @@ export function sumUsableCoupons(coupons: ChosenCoupon[]) {
   return { benifitAmount: sum(usable.map(({ benifitAmount }) => benifitAmount)), count: usable.length }
 }
 
-interface CartTotals {
+export interface CartTotals {
   totalAmount: string
   totalTrueAmount: string
 }

@@ -37,16 +37,15 @@ export interface ToPay {
 
 const { CASH, BALANCE } = SETTLEMENT_METHOD
 
-const paid = (lines: PayAmountLine[]) => sum(lines.map(({ amount }) => amount))
-const isLocked = (line: PayAmountLine) => Boolean(line.isSystemManaged)
-const isFree = (line: PayAmountLine) => !isLocked(line)
+export const paidAmount = (lines: PayAmountLine[]) => sum(lines.map(({ amount }) => amount))
+const isFree = (line: PayAmountLine) => !line.isSystemManaged
 
 /** What the locked lines leave to the others. */
 const openAmount = (lines: PayAmountLine[], { totalAmount }: ToPay) =>
-  Decimal.max(0, money(totalAmount).minus(paid(lines.filter(isLocked))))
+  Decimal.max(0, money(totalAmount).minus(paidAmount(lines.filter((line) => !isFree(line)))))
 
 export const changeAmount = (lines: PayAmountLine[], totalAmount: Amount) =>
-  moneyText(Decimal.max(0, paid(lines).minus(money(totalAmount))))
+  moneyText(Decimal.max(0, paidAmount(lines).minus(money(totalAmount))))
 
 const termsOf = ({ payType }: PayAmountLine, { balance }: ToPay) => (payType === BALANCE ? balance : undefined)
 
@@ -62,8 +61,10 @@ const withAmount = (line: PayAmountLine, amount: string, toPay: ToPay): PayAmoun
 }
 
 /** The cashier can neither type into a locked line nor pay from a balance that this order may not touch. */
-export const isClosed = (line: PayAmountLine, toPay: ToPay) =>
-  isLocked(line) || (termsOf(line, toPay) ?? { status: 1 }).status !== 1
+export function isClosed(line: PayAmountLine, toPay: ToPay) {
+  const terms = termsOf(line, toPay)
+  return !isFree(line) || (terms !== undefined && terms.status !== 1)
+}
 
 const linesOf = (accounts: PayingAccount[]) =>
   accounts.map(({ id, name, settlementMethod, isSystemManaged, lockedAmount }): PayAmountLine => {
@@ -76,7 +77,7 @@ function deal(lines: PayAmountLine[], toPay: ToPay, given?: Map<string, Amount>)
   const open = openAmount(lines, toPay)
   let rest = open
   return lines.map((line) => {
-    if (isLocked(line)) return line
+    if (!isFree(line)) return line
     const wanted = money(given?.get(String(line.accountId)) ?? rest)
     const amount = share(line, line.payType === CASH ? wanted : Decimal.min(wanted, open), toPay)
     rest = rest.minus(amount)
@@ -94,14 +95,14 @@ export const dealAmount = (accounts: PayingAccount[], toPay: ToPay) => deal(line
 export function rebuildLines(accounts: PayingAccount[], toPay: ToPay, before: PayAmountLine[]) {
   const lines = linesOf(accounts)
   const open = openAmount(lines, toPay)
-  const brought = accounts.filter((account) => !account.isSystemManaged && account.amount != null)
-  const typedCover = paid(before.filter(isFree)).eq(open) && !sum(brought.map(({ amount }) => amount)).eq(open)
+  const brought = accounts.filter(({ isSystemManaged, amount }) => !isSystemManaged && amount != null && amount !== '')
+  const typedCover = paidAmount(before.filter(isFree)).eq(open) && !sum(brought.map(({ amount }) => amount)).eq(open)
   const given = new Map([
     ...brought.map(({ id, amount }) => [String(id), amount] as const),
     ...(typedCover ? before.map(({ accountId, amount }) => [String(accountId), amount] as const) : [])
   ])
   const kept = deal(lines, toPay, given)
-  return paid(kept).lt(money(toPay.totalAmount)) ? deal(lines, toPay) : kept
+  return paidAmount(kept).lt(money(toPay.totalAmount)) ? deal(lines, toPay) : kept
 }
 
 /** What a key makes of a field: it replaces a selected text, and a deletion empties it. */
@@ -156,5 +157,5 @@ export function setDeductAmount(lines: PayAmountLine[], toPay: ToPay) {
   const line = lines[index]
   if (!line) return lines
   const split = setAmount(lines, index, moneyText(share(line, money(line.amount), toPay)), toPay)
-  return paid(split).lt(money(toPay.totalAmount)) ? balanceOut(split, index, toPay) : split
+  return paidAmount(split).lt(money(toPay.totalAmount)) ? balanceOut(split, index, toPay) : split
 }

@@ -1,0 +1,127 @@
+import { PAY_TYPE, SETTLEMENT_METHOD, SOURCE_TERMINAL } from '@/core/base/constants'
+import { type Amount, cents, money } from '@/core/base/money'
+import type { CartTotals, ChosenCoupon } from './amountDue'
+import { paidAmount, type PayAmountLine } from './payments'
+import { cartTotals, evaluateGroup, groupCart } from './promotionGroup'
+import { goodsLines, priceCorrections } from './saleRequestGoods'
+import { type SaleRequestKind, type Traits, traitsOf } from './saleRequestKinds'
+import { type DouYinVouchers, orderPromotions } from './saleRequestPromotions'
+import type { CartLine, Id } from './types'
+
+/** What requests read of the register's order header. */
+export interface SaleHeader {
+  /** Of a document that the backend holds already. */
+  id?: Id
+  ordersSn?: string
+  optimisticLockVersion?: number
+  /** Percent. */
+  discount: Amount
+  finalTotalAmount: Amount
+  wipeZero: Amount
+  otherCost?: Amount
+  scoreAmount?: Amount
+  depot?: { val?: Id; storeId?: Id | null } | null
+  saler?: { id?: Id; name?: string } | null
+  /** JSON text of the shares of several salespeople. */
+  salerInfo?: string
+  remark?: string
+}
+
+export interface Sale {
+  orderDetail: SaleHeader
+  cartList: CartLine[]
+  /** Of a quick payment, one line of scan pay for all that is due. */
+  payAmountList: PayAmountLine[]
+  selectedCoupon: ChosenCoupon[]
+  vouchers?: DouYinVouchers
+  clientId?: Id
+  userId?: Id
+  /** Books what has no payment, and every held order. */
+  defaultAccountId?: Id
+  /** Points may be taken for money on goods of a sales promotion. */
+  salesPromotionPointCashOffsetEnabled: boolean
+  /** In ms. */
+  businessTime: number
+}
+
+const { CASH, ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
+
+/** What each line brings the shop: cash without the change, nothing from the member's balance. */
+function keptPays(lines: PayAmountLine[], finalTotalAmount: Amount) {
+  const change = paidAmount(lines).minus(money(finalTotalAmount))
+  const kept = lines.map((line) => {
+    if (line.payType === BALANCE) return { ...line, amount: '0' }
+    const isChanged = line.payType === CASH && !line.isSystemManaged
+    return isChanged ? { ...line, amount: money(line.amount).minus(change).toString() } : line
+  })
+  const bringing = kept.filter(({ amount }) => money(amount).gt(0))
+  // A document needs a payment, if it is one of nothing.
+  return bringing.length ? bringing : kept.filter((line) => !line.isSystemManaged).slice(0, 1)
+}
+
+function combinedPays(says: Traits, { payAmountList, orderDetail }: Sale) {
+  const lines = says.onlyWhatIsKept ? keptPays(payAmountList, orderDetail.finalTotalAmount) : payAmountList
+  const pays = lines.map(({ amount, accountId, payType, isSystemManaged }) => ({
+    amount: cents(amount).toNumber(),
+    type: payType === ONLINE_PAY && !isSystemManaged ? PAY_TYPE.BARPAY : PAY_TYPE.CASH,
+    accountId
+  }))
+  return [...pays.filter(({ type }) => type === PAY_TYPE.BARPAY), ...pays.filter(({ type }) => type === PAY_TYPE.CASH)]
+}
+
+function orderHeader(
+  says: Traits,
+  { orderDetail, payAmountList, clientId, userId, defaultAccountId, businessTime }: Sale,
+  firstAccountId: Id | undefined,
+  { totalAmount, totalTrueAmount }: CartTotals
+) {
+  const { depot, saler, salerInfo, finalTotalAmount, wipeZero, id, ordersSn, optimisticLockVersion } = orderDetail
+  const fromBalance = paidAmount(payAmountList.filter(({ payType }) => payType === BALANCE))
+  const salerId = saler?.id || userId || ''
+  return {
+    accountId: (says.accountOfFirstPay ? firstAccountId : undefined) ?? defaultAccountId ?? '',
+    alreadyPaid: cents(money(finalTotalAmount).minus(says.onlyWhatIsKept ? fromBalance : 0)).toNumber(),
+    businessTime,
+    clientId: clientId || 0,
+    deliveryType: 1,
+    deliveryDesc: '自提',
+    depot: says.hasDepotRecord ? depot : undefined,
+    depotId: depot?.val,
+    storeId: says.hasStoreId ? (depot?.storeId ?? undefined) : undefined,
+    discount: says.hasOrderDiscount ? orderDetail.discount : 100,
+    finalTotalAmount,
+    id,
+    itemType: 1,
+    ordersSn,
+    optimisticLockVersion,
+    otherCost: says.hasOtherCost ? orderDetail.otherCost : 0,
+    salerId,
+    salerName: says.hasSalerName ? saler?.name : undefined,
+    state: 1,
+    trueTotalAmount: totalTrueAmount,
+    totalAmount,
+    wipeZero,
+    sourceTerminal: SOURCE_TERMINAL.RETAIL,
+    remark: orderDetail.remark ?? '',
+    salerInfo: says.hasSalerInfo ? salerInfo || JSON.stringify([{ salerId, rate: 100 }]) : undefined
+  }
+}
+
+/** The parts as records; instead of them the prices that must be corrected first, in which case nothing may be sent. */
+export function buildSaleParts(kind: SaleRequestKind, sale: Sale) {
+  const says = traitsOf(kind)
+  const corrections = says.pricesMustFit ? priceCorrections(sale.cartList) : []
+  if (corrections.length) return { corrections }
+
+  const groups = groupCart(sale.cartList).map(evaluateGroup)
+  const saleCombinedPays = combinedPays(says, sale)
+  const { selectedCoupon, vouchers, orderDetail } = sale
+  const parts = {
+    order: orderHeader(says, sale, saleCombinedPays[0]?.accountId, cartTotals(groups)),
+    goods: goodsLines(says, sale.cartList, sale.salesPromotionPointCashOffsetEnabled),
+    saleCombinedPays,
+    orderPromotions: orderPromotions(says, groups, { selectedCoupon, vouchers, scoreAmount: orderDetail.scoreAmount })
+  }
+  return { parts }
+}
+export type SaleParts = NonNullable<ReturnType<typeof buildSaleParts>['parts']>
