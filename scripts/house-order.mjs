@@ -22,7 +22,7 @@ const houseOf = (file) => {
   const inside = file.split('/src/')[1]
   if (inside === undefined) return null
   const [first, second] = inside.split('/')
-  const folder = first === 'core' && second?.includes('.') === false ? `core/${second}` : first
+  const folder = first === 'core' && FLOORS.includes(`core/${second}`) ? `core/${second}` : first
   return SCREENS.includes(folder) ? { floor: 'screens', folder } : { floor: folder, folder }
 }
 

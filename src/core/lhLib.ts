@@ -3,7 +3,7 @@ import { StorageService } from '@/core/base/credentials'
 import { Platform } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { Storage } from '@/core/base/storage'
-import Tools from './tools.ts'
+import Tools from './tools'
 
 /** What templates and scripts of the container reach as $lh. */
 export const lhLib = {
