@@ -17,7 +17,7 @@ export interface PointsUse {
   scoreAmount: Amount
 }
 
-/** What becomes of the points, and what to tell the cashier; without points they stay as they were. */
+/** What the points become, and what to tell the cashier. A message alone leaves them as they are. */
 export type PointsAnswer = Partial<PointsUse> & { message?: string }
 
 /** A rule that gives points no worth lets none be used. */
