@@ -15,19 +15,30 @@ const SHAPES: Record<string, string> = {
 
 const escaped = (text: string) => text.replace(/[<>&"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
+const goods = (shape: string, color: string) =>
+  `<path fill="#f3f5f7" d="M0 0h120v120H0z"/><path fill="#${color}" stroke="#0002" d="${shape}"/>`
+
+/** A word on its colour, between the outlines of three pieces. */
+const poster = (word: string, color: string, width: number, height: number) => {
+  const size = Math.min(height / 3, width / (word.length + 1))
+  const pieces = ['dress', 'coat', 'shoe'].map((name, place) => {
+    const scale = (height / 120) * 0.9
+    return `<path transform="translate(${(place * width) / 2 - scale * 60},${height * 0.05}) scale(${scale})" d="${SHAPES[name]}"/>`
+  })
+  return (
+    `<path fill="#${color}" d="M0 0h${width}v${height}H0z"/><g fill="#fff" opacity=".12">${pieces.join('')}</g>` +
+    `<text x="${width / 2}" y="${height / 2}" fill="#fff" font-family="sans-serif" font-size="${size}" ` +
+    `text-anchor="middle" dominant-baseline="central">${escaped(word)}</text>`
+  )
+}
+
 /**
  * Draws what the name of the file says: "tee-e05a47.svg" is a red T-shirt, and any other word is written on its colour,
  * "新品-0a7c72-960x540.svg" on a surface of that size.
  */
 export function picture(path: string) {
-  const [, name = '', color = '999999', width = '240', height = '240'] =
+  const [, name = '', color = '999999', width = '120', height = '120'] =
     /([^/]+)-([0-9a-f]{6})(?:-(\d+)x(\d+))?\.svg$/.exec(path) ?? []
-  const shape = SHAPES[name]
-  return shape
-    ? `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 120 120" width="${width}" height="${height}">` +
-        `<path fill="#f3f5f7" d="M0 0h120v120H0z"/><path fill="#${color}" stroke="#0002" d="${shape}"/></svg>`
-    : `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">` +
-        `<rect width="100%" height="100%" fill="#${color}"/><text x="50%" y="50%" fill="#fff" font-family="sans-serif" ` +
-        `font-size="${Math.min(Number(height) / 3, Number(width) / (name.length + 1))}" text-anchor="middle" ` +
-        `dominant-baseline="central">${escaped(name)}</text></svg>`
+  const drawing = SHAPES[name] ? goods(SHAPES[name], color) : poster(name, color, Number(width), Number(height))
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${drawing}</svg>`
 }
