@@ -8,6 +8,8 @@ interface Events {
   signedIn: void
   /** The session has ended on this device. */
   signedOut: void
+  /** Somebody wants to know, on the main channel and at once, whether there is a newer version. */
+  updateWanted: void
 }
 
 type Listener<K extends keyof Events> = (detail: Events[K]) => void

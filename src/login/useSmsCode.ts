@@ -1,0 +1,52 @@
+import { onScopeDispose, ref } from 'vue'
+import { getSmsForLoginSecondVerify } from '@/api/session'
+import { latest } from '@/core/base/latest'
+import { showFail } from '@/core/base/messages'
+
+/** Seconds until another code may be asked for. */
+const WAIT = 60
+
+/** The button that has a code sent to the phone of the account that is signing in. */
+export function useSmsCode() {
+  const getCodeBtn = ref(false)
+  const getMessageText = ref('')
+  const isSendSecondaryCode = ref(false)
+  const newest = latest()
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  function offer(text: string) {
+    clearInterval(timer)
+    getMessageText.value = text
+    getCodeBtn.value = true
+  }
+
+  async function getLoginSecondaryCode() {
+    if (!getCodeBtn.value) return
+    const isNewest = newest()
+    getMessageText.value = '正在发送验证码...'
+    getCodeBtn.value = false
+    const reply = await getSmsForLoginSecondVerify().catch(() => undefined)
+    if (!isNewest()) return
+    if (reply?.statusCode !== 1) {
+      if (reply) showFail(reply.content ?? '')
+      return offer('重新获取验证码')
+    }
+    isSendSecondaryCode.value = true
+    let sesconds = WAIT
+    timer = setInterval(() => {
+      if (sesconds > 0) getMessageText.value = `${--sesconds}秒后可重发`
+      else offer('重新获取验证码')
+    }, 1000)
+  }
+
+  /** A code that is still on its way to the phone no longer counts. */
+  function reset() {
+    newest()
+    isSendSecondaryCode.value = false
+    offer('获取验证码')
+  }
+  reset()
+  onScopeDispose(reset)
+
+  return { getCodeBtn, getMessageText, isSendSecondaryCode, getLoginSecondaryCode, reset }
+}
