@@ -12,9 +12,9 @@ import { storeModule, type Context } from './typed'
 
 /* Colours and sizes are kept alike, each under names of its own. */
 
-const namesOf = (rows: unknown) =>
-  Object.fromEntries(Array.isArray(rows) ? rows.map(({ id, name }: ColorRow | SizeRow) => [id, name]) : [])
+const byId = (rows: (ColorRow | SizeRow)[]) => Object.fromEntries(rows.map(({ id, name }) => [id, name]))
 
+/** What the fields, mutations and actions of one kind are called. */
 interface Names {
   groups: string
   all: string
@@ -55,7 +55,7 @@ const twin = <Row extends ColorRow | SizeRow, const N extends Names>(
     mutations: {
       [name.setGroups]: put(name.groups),
       [name.setAll]: (state: State, rows: Row[]) =>
-        void Object.assign(state, { [name.all]: rows, [name.names]: namesOf(rows) }),
+        void Object.assign(state, { [name.all]: rows, [name.names]: byId(rows) }),
       [name.setInUse]: put(name.inUse),
       [name.setStopped]: put(name.stopped)
     } as Record<N['setGroups'], SetGroups> & Record<N['setAll' | 'setInUse' | 'setStopped'], SetRows>,

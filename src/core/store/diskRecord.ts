@@ -2,7 +2,7 @@ import { latest } from '@/core/base/latest'
 import { readStored } from '@/core/base/storage'
 import { failureOf, idbDeleteKey, idbGetText, idbPutText, storagePersistAliLog } from './database'
 
-export const isQuotaError = (failure: unknown) => {
+const isQuotaError = (failure: unknown) => {
   const { errorName, errorMessage } = failureOf(failure)
   return errorName === 'QuotaExceededError' || /quota|exceeded/i.test(errorMessage)
 }

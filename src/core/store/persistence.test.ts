@@ -1,5 +1,6 @@
 import { IDBFactory } from 'fake-indexeddb'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { mergePersistedState } from './snapshot'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn(() => Promise.reject(new Error('no network'))) }))
 vi.mock('@/core/base/log', () => ({ setLog: vi.fn(), logAbout: vi.fn() }))
@@ -122,4 +123,16 @@ test('signing out leaves nothing to read back, on its way to the database neithe
   const next = await restart()
   await next.waitStoreDiskHydration()
   expect(next.appStore.state.user.userLoginInfo).toBeNull()
+})
+
+test('what was saved wins, but a null says nothing and lists are taken whole', () => {
+  const current = { list: [1, 2], kept: 5, record: { a: 1, b: 2 }, none: null }
+  const saved = { list: [3], record: { a: null, b: 4 }, none: { c: 1 }, added: null }
+  expect(mergePersistedState(current, saved)).toEqual({
+    list: [3],
+    kept: 5,
+    record: { a: 1, b: 4 },
+    none: { c: 1 },
+    added: null
+  })
 })

@@ -37,29 +37,29 @@ beforeEach(async () => {
   await appStore.dispatch('user/reset')
 })
 
-test('signing in brings who it is, their settings and accounts, and tells who waits', async () => {
-  const heard: string[] = []
-  on('loginSet', () => heard.push(`login ${appStore.state.user.userLoginInfo?.userVO?.id}`))
-  const callback = () => heard.push(`settings ${appStore.state.user.userConfigs?.length}`)
-  await expect(appStore.dispatch('user/GetUserLoginInfo', { callback })).resolves.toEqual(info)
+test('signing in brings who it is, their settings and accounts', async () => {
+  const loginSet = vi.fn()
+  on('loginSet', () => loginSet(appStore.state.user.userLoginInfo))
+  await expect(appStore.dispatch('user/GetUserLoginInfo')).resolves.toEqual(info)
+  expect(loginSet.mock.calls).toEqual([[info]])
+  expect(appStore.state.user.userConfigs).toHaveLength(1)
   await vi.waitFor(() => expect(appStore.state.user.companyConfigList).toEqual([]))
-  expect(heard).toEqual(['login 1', 'settings 1'])
   expect(appStore.state.user.accountList).toHaveLength(2)
   expect(appStore.state.user.defaultConfig.account).toEqual(cash)
   expect(vi.mocked(setLog).mock.calls.filter(([topic]) => topic === 'ali_7930')).toHaveLength(1)
 })
 
-test.each<[string, object, failure: unknown[], signedIn: boolean]>([
-  ['the backend refuses', { getUserInfo: { statusCode: 0 } }, [], false],
-  ['nobody answers', { getUserInfo: NO_REPLY }, [NO_REPLY], false],
-  ['the settings get no answer', { getUserConfigs: NO_REPLY }, [NO_REPLY], true]
-])('when %s, the caller learns it', async (_, replies, failure, signedIn) => {
-  Object.assign(backend, replies)
-  const errorCallback = vi.fn()
-  const loading = appStore.dispatch('user/GetUserLoginInfo', { errorCallback })
-  await (failure.length ? expect(loading).rejects.toBe(failure[0]) : expect(loading).resolves.toBeUndefined())
-  expect(errorCallback.mock.calls).toEqual([failure])
-  expect(Boolean(appStore.state.user.userLoginInfo)).toBe(signedIn)
+test('a refused sign-in brings nothing; without an answer it fails, and keeps what it has', async () => {
+  const load = () => appStore.dispatch('user/GetUserLoginInfo')
+  backend.getUserInfo = { statusCode: 0 }
+  await expect(load()).resolves.toBeUndefined()
+  backend.getUserInfo = NO_REPLY
+  await expect(load()).rejects.toBe(NO_REPLY)
+  expect(appStore.state.user.userLoginInfo).toBeNull()
+
+  Object.assign(backend, { getUserInfo: { statusCode: 1, object: info }, getUserConfigs: NO_REPLY })
+  await expect(load()).rejects.toBe(NO_REPLY)
+  expect(appStore.state.user.userLoginInfo).toEqual(info)
 })
 
 test('refused settings keep nobody out and leave those held', async () => {

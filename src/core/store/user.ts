@@ -1,4 +1,3 @@
-import { nextTick } from 'vue'
 import { getPubUserListWithStore } from '@/api/account'
 import {
   getCompanyConfigJson,
@@ -110,34 +109,22 @@ export const user = storeModule(fresh, {
   },
   actions: {
     /**
-     * Loads who is signed in, then their defaults and settings. Resolves with nothing when the backend refuses;
-     * errorCallback gets the failure of a request that went wrong.
+     * Loads who is signed in, then their defaults and settings. Resolves with nothing when the backend refuses, and
+     * rejects when it can't be asked; what has been loaded until then stays.
      */
-    async GetUserLoginInfo(
-      { commit, dispatch },
-      { callback, errorCallback }: { callback?: () => void; errorCallback?: (failure?: unknown) => void } = {}
-    ) {
-      try {
-        const { statusCode, object: info } = await getUserInfo()
-        if (statusCode !== 1 || !info) {
-          errorCallback?.()
-          return undefined
-        }
-        await refreshRfidWhitelist()
-        commit('SET_USER_LOGIN_INFO', info)
-        emit('loginSet')
-        commit('SET_TICKET_PRINTER_NAME', readStored<string>('ticketPrinterName') ?? '')
-        commit('SET_LABEL_PRINTER_NAME', readStored<string>('labelPrinterName') ?? '')
-        inBackground(logLastLogin(info.userVO?.realName))
-        inBackground(dispatch('getDefaultAccount'))
-        await dispatch('getUserConfigs')
-        inBackground(dispatch('GetCompanyConfigJson'))
-        if (callback) void nextTick(callback)
-        return info
-      } catch (failure) {
-        errorCallback?.(failure)
-        throw failure
-      }
+    async GetUserLoginInfo({ commit, dispatch }) {
+      const { statusCode, object: info } = await getUserInfo()
+      if (statusCode !== 1 || !info) return undefined
+      await refreshRfidWhitelist()
+      commit('SET_USER_LOGIN_INFO', info)
+      emit('loginSet')
+      commit('SET_TICKET_PRINTER_NAME', readStored<string>('ticketPrinterName') ?? '')
+      commit('SET_LABEL_PRINTER_NAME', readStored<string>('labelPrinterName') ?? '')
+      inBackground(logLastLogin(info.userVO?.realName))
+      inBackground(dispatch('getDefaultAccount'))
+      await dispatch('getUserConfigs')
+      inBackground(dispatch('GetCompanyConfigJson'))
+      return info
     },
     async GetCompanyConfigJson({ commit }) {
       const reply = await answered(getCompanyConfigJson())
