@@ -76,6 +76,9 @@ export function rows<T extends object>(list: T[], call: Paging) {
 const compare = (a: unknown, b: unknown) =>
   Number.isNaN(Number(a) - Number(b)) ? String(a ?? '').localeCompare(String(b ?? ''), 'zh') : Number(a) - Number(b)
 
+/** The whole list, for what the app keeps. */
+export const allRows = <T extends object>(list: T[]) => rows(list, { query: { pageSize: '100000' }, body: {} })
+
 /** One page of choices whose text holds what is searched for. */
 export function optionList<T extends { text: string }>(list: T[], call: Paging) {
   const { page, pageSize, searchKey = '', queryAll } = asked(call)

@@ -27,8 +27,8 @@ const withDevice = (page: string) => page.replace('<head>', '<head><script src="
 const sendJson = (response: ServerResponse, body: unknown, status = 200) => {
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(body))
 }
-const sendText = (response: ServerResponse, type: string, text: string) =>
-  response.writeHead(200, { 'Content-Type': typeOf(type), 'Cache-Control': 'max-age=3600' }).end(text)
+const sendText = (response: ServerResponse, name: string, text: string) =>
+  response.writeHead(200, { 'Content-Type': typeOf(name) }).end(text)
 
 /** The world outside the app: its files, the backend with a shop for each browser profile, and all that they reach. */
 export async function startSandbox({ port = 0, dist, middleware }: Options = {}) {
@@ -64,7 +64,7 @@ export async function startSandbox({ port = 0, dist, middleware }: Options = {})
     if (path === '/sandbox/device.js')
       return sendText(response, path, await readFile(new URL('device.js', import.meta.url), 'utf8'))
     if (path === '/sandbox/log') return sendJson(response, log)
-    if (path === '/sandbox/endSession') return sendJson(response, endSessions(request))
+    if (path === '/sandbox/endSession') return sendJson(response, { ended: endSessions(request) })
     if (path.startsWith('/sandbox/pictures/')) return sendText(response, path, picture(path))
     if (path.startsWith('/mms/m/help/')) return sendText(response, path, helpPage(path))
     if (path.startsWith('/logstores/')) {

@@ -53,10 +53,12 @@ export function visitors() {
     }
   }
 
-  /** What happens when the backend forgets a login: the profile's sessions end at once. */
+  /** Ends the profile's logins, as the backend does when it forgets them, and tells how many there were. */
   function endSessions(request: IncomingMessage) {
     const shop = shops.get(String(cookies(request)[SHOP]))
-    for (const [id, session] of sessions) if (session.shop === shop) sessions.delete(id)
+    const ended = [...sessions.values()].filter((session) => session.shop === shop)
+    for (const { id } of ended) sessions.delete(id)
+    return ended.length
   }
 
   return { shops, welcome, visit, endSessions }

@@ -1,6 +1,6 @@
 import type { CompanyInfo } from '../../src/api/company.ts'
 import type { ConfigEntry } from '../../src/api/replies.ts'
-import { needs, ok, optionList, rows, type Call, type Endpoints } from '../http.ts'
+import { allRows, needs, ok, optionList, type Call, type Endpoints } from '../http.ts'
 import { rightsOf, worksIn } from '../shop/people.ts'
 import type { Shop } from '../shop/types.ts'
 
@@ -57,11 +57,10 @@ export const company: Endpoints = {
         storeName: shop.stores.find(({ id }) => id === warehouse.storeId)?.storeName ?? '公共门店',
         administratorName: shop.users.find(({ id }) => id === warehouse.administratorId)?.realName
       })),
-  '/admin/inner/finance/account/allAccount.ac': (call: Call) =>
-    rows(
-      call.shop.accounts
-        .filter(({ storeId }) => !call.query.filterComStore || worksIn(call.user, storeId))
-        .map((account) => ({ ...account, val: account.id, text: account.name })),
-      { ...call, query: { pageSize: '1000' } }
+  '/admin/inner/finance/account/allAccount.ac': ({ shop, user, query }: Call) =>
+    allRows(
+      shop.accounts
+        .filter(({ storeId }) => !query.filterComStore || worksIn(user, storeId))
+        .map((account) => ({ ...account, val: account.id, text: account.name }))
     )
 }

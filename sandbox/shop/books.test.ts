@@ -49,6 +49,8 @@ function shopWithBalance() {
 test('a sale, its return and their undo leave everything as it was', () => {
   const shop = shopWithBalance()
   const before = state(shop)
+  const member = shop.members[0]!
+  const { points } = member
 
   // 207.00 less a coupon of 10, 300 points for 3 and 0.50 wiped: 193.50, of which the balance pays 55.
   const sale = settle(
@@ -66,12 +68,11 @@ test('a sale, its return and their undo leave everything as it was', () => {
       ]
     })
   )
-  const member = shop.members[0]!
   expect(sale.due).toBe(19350)
   expect(sale.lines.reduce((sum, { paid }) => sum + paid, 0)).toBe(19350)
   expect(stockOf(shop, '1-1', tee)).toEqual({ onHand: -2, available: -2 })
   // The principal goes first; the highest level earns double.
-  expect([member.principal, member.gift, member.points]).toEqual([0, 500, 3860 + 2 * 193 - 300])
+  expect([member.principal, member.gift, member.points]).toEqual([0, 500, points + 2 * 193 - 300])
   expect(shop.coupons[0]!.usedBy).toBe(sale.sn)
 
   const bringBack = (quantity: number) => {

@@ -32,17 +32,17 @@ export function moveStock(
   shop.movements.push({ ...sku, sn, time, warehouse, onHand, available, left: stock.onHand })
 }
 
-const memberOf = (shop: Shop, id: number) => shop.members.find((member) => member.id === id)
+export const findMember = (shop: Shop, id: number) => shop.members.find((member) => member.id === id)
 
 export function addPoints(shop: Shop, { sn, time }: Cause, memberId: number, points: number) {
-  const member = memberOf(shop, memberId)
+  const member = findMember(shop, memberId)
   if (!member || !points) return
   member.points += points
   shop.pointRecords.push({ sn, time, memberId, points })
 }
 
 export function addBalance(shop: Shop, { sn, time }: Cause, memberId: number, principal: Cents, gift: Cents) {
-  const member = memberOf(shop, memberId)
+  const member = findMember(shop, memberId)
   if (!member || (!principal && !gift)) return
   member.principal += principal
   member.gift += gift

@@ -1,0 +1,245 @@
+import type { SettlementMethod } from '../../src/api/company.ts'
+import { refuse } from '../refusal.ts'
+import { addBalance, addPoints, CODELESS, findMember, moveStock, skuKey, stockOf } from './ledgers.ts'
+import { checkGoods, findDocument, nextId, paper, sum, type Given } from './papers.ts'
+import type { Cents, Member, Payment, Recharge, Reduction, Sale, SaleLine, Shop, Trade } from './types.ts'
+
+/* Sales, returns, held orders and recharges: all that a customer pays for. */
+
+/** Kinds of reduction. */
+const POINTS = 2
+const COUPON = 100
+const PROMOTION = 400
+const SPECIAL_PRICE = 900
+
+/** What a sale, a return or a held order is made from. With a number it goes on with that held order. */
+export interface Order extends Omit<Given<Sale>, 'due' | 'shipped'> {
+  lines: Omit<SaleLine, 'id' | 'paid' | 'returned'>[]
+  sn?: string
+  /** As last seen. */
+  version?: number
+}
+
+const cents = (yuan: unknown) => Math.round(Number(yuan) * 100)
+
+function findHeld(shop: Shop, sn: string, version?: number) {
+  const held = findDocument(shop, sn)
+  if (held.state !== 1) refuse('单据已经提交，不能再修改')
+  if (version !== undefined && held.version !== version) refuse('单据已被其他人修改，请重新打开')
+  return held
+}
+
+/** An amount dealt out over the lines by their weight, to the cent. */
+function deal(amount: Cents, weights: Cents[]): Cents[] {
+  const whole = sum(weights, Number)
+  let reached = 0
+  let dealt = 0
+  return weights.map((weight) => {
+    reached += weight
+    const share = whole ? Math.round((amount * reached) / whole) - dealt : 0
+    dealt += share
+    return share
+  })
+}
+
+/** Special prices, rates and gifts stand in the lines already; everything else comes off the whole order. */
+const comesOffTheWhole = (shop: Shop, { type, id }: Reduction) =>
+  type === PROMOTION
+    ? shop.promotions.find((promotion) => promotion.id === id)?.salesPromotionConditionValue === 'reduce'
+    : type !== SPECIAL_PRICE
+
+/** Works out what is due; nothing is written down yet. */
+function draft(shop: Shop, order: Order): Sale {
+  checkGoods(shop, order.lines)
+  const held = order.sn ? findHeld(shop, order.sn, order.version) : undefined
+  const reductions = order.reductions.filter((reduction) => comesOffTheWhole(shop, reduction))
+  const off = sum(reductions, ({ amount }) => amount) + order.wipeZero
+  const weights = order.lines.map(({ gift, back, trueAmount }) => (gift || back ? 0 : trueAmount))
+  const shares = deal(off, weights)
+  const lines = order.lines.map((line, place) => ({
+    ...line,
+    id: nextId(shop),
+    paid: (line.gift ? 0 : line.trueAmount) - shares[place]!,
+    returned: 0
+  }))
+  const own = held
+    ? { id: held.id, sn: held.sn, version: held.version + 1, time: order.time ?? Date.now() }
+    : paper(shop, order.kind === 'return' ? 'TH' : order.memberId ? 'PF' : 'LS', order.time)
+  const due = sum(lines, ({ back, paid }) => (back ? -paid : paid))
+  return { ...order, ...own, state: 1, lines, due, shipped: false }
+}
+
+/** Writes it down, over the held order that it goes on with. A payment that still runs for that one is given up. */
+function keep(shop: Shop, sale: Sale) {
+  const place = shop.documents.findIndex(({ id }) => id === sale.id)
+  shop.documents.splice(place < 0 ? shop.documents.length : place, 1, sale)
+  for (const trade of shop.trades) if (trade.documentSn === sale.sn && trade.status === 'wait') trade.status = 'close'
+  return sale
+}
+
+const couponsOf = (shop: Shop, { reductions }: Sale) =>
+  reductions
+    .flatMap(({ type, couponCodes = [] }) => (type === COUPON ? couponCodes : []))
+    .map((code) => shop.coupons.find(({ couponCode }) => couponCode === code))
+
+const paymentsBy = (shop: Shop, method: SettlementMethod, { payments }: Sale | Recharge) =>
+  payments.filter(({ accountId }) => shop.accounts.find(({ id }) => id === accountId)?.settlementMethod === method)
+
+const pointsSpent = (shop: Shop, { reductions }: Sale) => {
+  const { point = 0, amount } = shop.pointWorth
+  const money = sum(
+    reductions.filter(({ type }) => type === POINTS),
+    (reduction) => reduction.amount
+  )
+  return Math.round((money / cents(amount)) * point)
+}
+
+/** The line of a sale that pieces come back to. */
+export const saleLineOf = (shop: Shop, { saleSn }: Sale, { back, saleLineId }: SaleLine) =>
+  back && saleSn ? (findDocument(shop, saleSn) as Sale).lines.find(({ id }) => id === saleLineId) : undefined
+
+function check(shop: Shop, sale: Sale) {
+  const member = findMember(shop, sale.memberId)
+  if (sum(sale.payments, ({ amount }) => amount) !== sale.due) refuse('收款金额与应收金额不一致')
+  if (sale.kind === 'sale' && sale.due < 0) refuse('实收金额不能小于0')
+  const fromBalance = sum(paymentsBy(shop, 'balance', sale), ({ amount }) => amount)
+  if (fromBalance && !member) refuse('请选择会员')
+  if (member && fromBalance > member.principal + member.gift) refuse('会员余额不足')
+  if (pointsSpent(shop, sale) > (member?.points ?? 0)) refuse('会员积分不足')
+  if (couponsOf(shop, sale).some((coupon) => !coupon || coupon.usedBy || coupon.memberId !== sale.memberId))
+    refuse('优惠券不可用')
+  for (const line of sale.lines) {
+    const sold = saleLineOf(shop, sale, line)
+    if (sold && line.quantity > sold.quantity - sold.returned) refuse('退货数量不能大于可退数量')
+  }
+  if ((shop.settings.saleNegativeStore ?? '1') !== '1') checkStock(shop, sale)
+}
+
+function checkStock(shop: Shop, { warehouse, lines }: Sale) {
+  const taken = lines.filter(({ back, goodsSn }) => !back && goodsSn !== CODELESS)
+  for (const line of taken) {
+    const same = taken.filter((other) => skuKey(other) === skuKey(line))
+    if (sum(same, ({ quantity }) => quantity) > stockOf(shop, warehouse, line).available) refuse('商品库存不足')
+  }
+}
+
+/** Principal is spent first, unless the payment says otherwise. Money that comes back is divided as it was in the sale. */
+function giftPart(shop: Shop, sale: Sale, member: Member, payment: Payment) {
+  if (payment.gift !== undefined) return payment.gift
+  if (payment.amount > 0) return Math.max(0, payment.amount - member.principal)
+  const [paid] = sale.saleSn ? paymentsBy(shop, 'balance', findDocument(shop, sale.saleSn) as Sale) : []
+  return paid?.gift ? Math.round((payment.amount * paid.gift) / paid.amount) : 0
+}
+
+/** Levels earn at rates of their own when they buy. */
+function pointsEarned({ pointRule, memberLevels }: Shop, { clientLevelId }: Member, document: Sale | Recharge) {
+  const { rechargeEnable, rechargeAmount, rechargePointIncome } = pointRule
+  const { consumeEnable, consumeAmount, consumePointIncome } = pointRule
+  if (document.kind === 'recharge')
+    return rechargeEnable === 1 ? Math.trunc(document.amount / cents(rechargeAmount)) * Number(rechargePointIncome) : 0
+  const times = Number(memberLevels.find(({ id }) => id === clientLevelId)?.pointTimes ?? 1)
+  const steps = Math.trunc(document.due / cents(consumeAmount))
+  return consumeEnable === 1 ? Math.trunc(steps * Number(consumePointIncome) * times) : 0
+}
+
+/** From here on it counts. */
+function confirm(shop: Shop, document: Sale | Recharge) {
+  const member = findMember(shop, document.memberId)
+  document.state = 2
+  document.version++
+  if (member) addPoints(shop, document, member.id, pointsEarned(shop, member, document))
+  if (document.kind === 'recharge') return addBalance(shop, document, document.memberId, document.amount, document.gift)
+
+  // Members' sales can wait for the warehouse to ship them.
+  document.shipped = document.kind === 'return' || !member || shop.settings.woutOrWinStore !== '1'
+  for (const line of document.lines) {
+    const pieces = line.back ? line.quantity : -line.quantity
+    moveStock(shop, document, document.warehouse, line, document.shipped ? pieces : 0, pieces)
+    const sold = saleLineOf(shop, document, line)
+    if (sold) sold.returned += line.quantity
+  }
+  if (!member) return
+  addPoints(shop, document, member.id, -pointsSpent(shop, document))
+  for (const coupon of couponsOf(shop, document)) coupon!.usedBy = document.sn
+  for (const payment of paymentsBy(shop, 'balance', document)) {
+    payment.gift = giftPart(shop, document, member, payment)
+    addBalance(shop, document, member.id, payment.gift - payment.amount, -payment.gift)
+  }
+}
+
+export const hold = (shop: Shop, order: Order) => keep(shop, draft(shop, order))
+
+export function deleteHeld(shop: Shop, sn: string) {
+  const held = findHeld(shop, sn)
+  shop.documents.splice(shop.documents.indexOf(held), 1)
+}
+
+/** A sale, a return or an exchange whose money is there. */
+export function settle(shop: Shop, order: Order) {
+  const sale = draft(shop, order)
+  check(shop, sale)
+  confirm(shop, keep(shop, sale))
+  return sale
+}
+
+/** What becomes of payment codes by their last digit, once the customer has been asked; any other pays at once. */
+const ENDINGS: Record<string, Trade['ending']> = { 2: 'success', 3: 'fail', 4: undefined }
+
+function scanAmount(shop: Shop, document: Sale | Recharge) {
+  const amount = sum(paymentsBy(shop, 'onlinePay', document), (payment) => payment.amount)
+  return amount > 0 ? amount : refuse('扫码收款金额需要大于0')
+}
+
+/** Until the customer has paid, the document stays as it was held; another attempt goes on with it. */
+function askCustomer(shop: Shop, document: Sale | Recharge, amount: Cents, code: string): Trade {
+  const digit = code.slice(-1)
+  const trade: Trade = {
+    sn: `JY${document.time}${nextId(shop)}`,
+    documentSn: document.sn,
+    amount,
+    status: digit in ENDINGS ? 'wait' : 'success',
+    ending: ENDINGS[digit],
+    asked: 0
+  }
+  shop.trades.push(trade)
+  if (trade.status === 'success') confirm(shop, document)
+  return trade
+}
+
+export function settleByScan(shop: Shop, order: Order, code: string) {
+  const document = draft(shop, order)
+  check(shop, document)
+  const amount = scanAmount(shop, document)
+  keep(shop, document)
+  return { document, trade: askCustomer(shop, document, amount, code) }
+}
+
+/** How the payment stands. Whoever waits learns the ending the second time. */
+export function askTrade(shop: Shop, sn: string) {
+  const trade = shop.trades.find((row) => row.sn === sn) ?? refuse('找不到交易信息')
+  if (trade.status === 'wait' && ++trade.asked > 1 && trade.ending) {
+    trade.status = trade.ending
+    if (trade.ending === 'success') confirm(shop, findDocument(shop, trade.documentSn) as Sale | Recharge)
+  }
+  return trade
+}
+
+/** Money for a member's balance, in cash or, with a payment code, by scan. */
+export function recharge(shop: Shop, given: Given<Recharge>, code?: string) {
+  if (!findMember(shop, given.memberId)) refuse('请选择会员')
+  if (given.amount <= 0 || sum(given.payments, ({ amount }) => amount) !== given.amount) refuse('充值金额有误')
+  const document: Recharge = { ...given, ...paper(shop, 'SK', given.time), state: 1 }
+  const amount = code ? scanAmount(shop, document) : 0
+  shop.documents.push(document)
+  if (code) return { document, trade: askCustomer(shop, document, amount, code) }
+  confirm(shop, document)
+  return { document }
+}
+
+/** The goods of a sale leave the warehouse. */
+export function ship(shop: Shop, sn: string) {
+  const sale = findDocument(shop, sn)
+  if (sale.kind !== 'sale' || sale.state !== 2 || sale.shipped) return refuse('单据不能出库')
+  for (const line of sale.lines) moveStock(shop, { sn, time: Date.now() }, sale.warehouse, line, -line.quantity, 0)
+  sale.shipped = true
+}
