@@ -13,61 +13,50 @@ const raise = (counts: Map<string, number>, key: string) => {
 }
 const sum = (counts: Map<string, number>) => [...counts.values()].reduce((total, count) => total + count, 0)
 
+const RAW_LINES = 14
+const REJECT_LINES = 12
+const ACCEPT_LINES = 16
+
 /** Counts everything, but writes a line only for the first few of each sort: guns are reported many times a second. */
-export function createScanDiagnostics(
-  session: number,
-  { maxRawDeviceDetail = 14, maxRejectDetail = 12, maxAcceptLog = 16 } = {}
-) {
+export function createScanDiagnostics(session: number) {
   const seen = new Map<string, number>()
   const rejected = new Map<string, number>()
   let accepted = 0
   let stale = 0
   let empty = 0
-  const quotas = () => ({
-    rawDetailQuotaLeft: Math.max(0, maxRawDeviceDetail - seen.size),
-    rejectDetailQuotaLeft: Math.max(0, maxRejectDetail - rejected.size)
+  const counts = () => ({
+    session,
+    nativeCallbacks: sum(seen),
+    rawDetailQuotaLeft: Math.max(0, RAW_LINES - seen.size)
   })
 
   return {
     onRawDevice(device: BleDeviceRecord) {
-      if (raise(seen, keyOf(device)) > 1 || seen.size > maxRawDeviceDetail) return
+      if (raise(seen, keyOf(device)) > 1 || seen.size > RAW_LINES) return
       const { name, address, macAddress, id } = device
-      const nativeCallbacks = sum(seen)
-      const { rawDetailQuotaLeft } = quotas()
-      const nameLength = name?.length ?? 0
-      bleScanLog('scan raw device', {
-        session,
-        nativeCallbacks,
-        rawDetailQuotaLeft,
-        name,
-        address,
-        macAddress,
-        id,
-        nameLength
-      })
+      bleScanLog('scan raw device', { ...counts(), name, address, macAddress, id, nameLength: name?.length ?? 0 })
     },
     reject(reason: string, device: BleDeviceRecord) {
-      if (raise(rejected, `${reason}@${keyOf(device)}`) > 1 || rejected.size > maxRejectDetail) return
+      if (raise(rejected, `${reason}@${keyOf(device)}`) > 1 || rejected.size > REJECT_LINES) return
       bleScanLog('scan filtered', { reason, name: device.name, address: device.address })
     },
     accept({ name, address, deviceFullName }: BleDeviceRecord) {
-      if (++accepted <= maxAcceptLog) bleScanLog('scan list add', { session, name, address, deviceFullName })
+      if (++accepted <= ACCEPT_LINES) bleScanLog('scan list add', { session, name, address, deviceFullName })
     },
     noteStaleCallback: () => void stale++,
     noteEmptyDevice: () => void empty++,
     summary: (label = 'scan summary') =>
       bleScanLog(label, {
-        session,
-        nativeCallbacks: sum(seen),
+        ...counts(),
         uniquePeripherals: seen.size,
         repeatCallbacksFromSamePeripheral: sum(seen) - seen.size,
         acceptedQueued: accepted,
-        acceptDetailLogs: Math.min(accepted, maxAcceptLog),
+        acceptDetailLogs: Math.min(accepted, ACCEPT_LINES),
         staleSessionSkips: stale,
         emptyDeviceSkips: empty,
         rejectDistinctKeys: rejected.size,
         rejectCounts: Object.fromEntries(rejected),
-        ...quotas()
+        rejectDetailQuotaLeft: Math.max(0, REJECT_LINES - rejected.size)
       })
   }
 }

@@ -1,0 +1,54 @@
+import { mount } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { setErrorAliLog } from '@/core/base/log'
+import * as messages from '@/core/base/messages'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { appStore } from '@/core/store'
+import type { BleDeviceRecord } from '../native'
+import deviceConnect from './deviceConnect.vue'
+import ScannerTest from './ScannerTest.vue'
+
+vi.mock('@/core/base/log')
+beforeEach(() => void vi.spyOn(messages, 'showFail').mockImplementation(() => {}))
+
+interface Printers {
+  isPC?: boolean
+  ticket?: string
+  label?: string
+  bluetooth?: BleDeviceRecord
+  usb?: { deviceId: string }
+}
+test.each<[string, Printers, string]>([
+  ['a PC with both kinds', { isPC: true, ticket: 'A', label: 'B' }, '已连接小票、标签打印机已连接'],
+  ['a PC with a label printer', { isPC: true, label: 'B' }, '已连接标签打印机已连接'],
+  ['a PC without', { isPC: true }, '未连接'],
+  ['a tablet with a Bluetooth printer', { bluetooth: { name: 'P1', address: '1' } }, 'P1已连接'],
+  ['a tablet with a USB printer', { usb: { deviceId: '7' } }, '已连接'],
+  ['a tablet without', {}, '未连接']
+])('the printer of %s', (_, { isPC = false, ticket = '', label = '', bluetooth = {}, usb = {} }, text) => {
+  window.isPC = isPC
+  appStore.commit('user/SET_TICKET_PRINTER_NAME', ticket)
+  appStore.commit('user/SET_LABEL_PRINTER_NAME', label)
+  appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', bluetooth)
+  ServerConfig.printDevice.usb = usb
+  expect(mount(deviceConnect).find('section').text()).toBe(`小票打印机${text}查看教程`)
+})
+
+test('scan guns are not looked for while Bluetooth is off', async () => {
+  const page = mount(deviceConnect)
+  await page.findAll('section')[1]!.find('button').trigger('click')
+  expect(messages.showFail).toHaveBeenCalledWith('蓝牙已被关闭，请打开蓝牙后再操作！')
+  expect(page.findComponent({ name: 'bleScanListPop' }).props('visible')).toBe(false)
+})
+
+test('a scanner test reports its codes, but no payment code', () => {
+  const dialog = mount(ScannerTest)
+  const reported = (code: string) => {
+    ServerConfig.scannerCallbackFunction!(code)
+    return vi.mocked(setErrorAliLog).mock.lastCall![1]
+  }
+  expect(reported('123')).toMatchObject({ type: 'normal', barcode: '123' })
+  expect(reported('134567890123456789')).toMatchObject({ type: 'normal', barcode: undefined })
+  dialog.unmount()
+  expect(ServerConfig.scannerCallbackFunction).toBeNull()
+})
