@@ -36,22 +36,16 @@ const files: Record<string, () => unknown> = {
   '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c07': () => ({
     imgList: ['tee', 'shoe', 'bag', 'hat'].map((name) => ({ imgUrl: `${PICTURES}/${name}-333333.svg` }))
   }),
-  // Banners of the login page, its launch advertisement, pictures of the industries.
-  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c08': () => ({
-    duration: 4,
-    bannerList: [
-      { activityName: '春季新品', imageUrl: `${PICTURES}/春季新品-0a7c72-720x480.svg`, activityUrl: '' },
-      { activityName: '会员日', imageUrl: `${PICTURES}/会员日-d9713c-720x480.svg`, activityUrl: '' }
-    ]
-  }),
+  // Banners of the login page (none runs now, so it shows its own), its launch advertisement, pictures of the industries.
+  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c08': () => ({ duration: 4, bannerList: [] }),
   '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c09': () => ({
-    imgUrl: `${PICTURES}/换季上新-0a7c72-1920x1080.svg`,
+    imgUrl: `${PICTURES}/换季上新-1763d6-1920x1080.svg`,
     beginTime: day(-7),
     endTime: day(7),
     link: { linkUrl: '/mms/m/help/help-detail-1.html' }
   }),
   '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c0a': () => ({
-    imgList: INDUSTRIES.map((name) => ({ name, imgUrl: `${PICTURES}/${name.slice(0, 2)}-33a6a6.svg` }))
+    imgList: INDUSTRIES.map((name) => ({ name, imgUrl: `${PICTURES}/${name.slice(0, 2)}-1763d6.svg` }))
   }),
   // Companies for which a feature is switched on, as texts of ids: none.
   '2134c15231f65a61d9ec938024ca0b8b': () => ({ list: '', listDev: '' }),

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http'
 import qs from 'qs'
-import { Refusal } from './refusal.ts'
+import { refuse } from './refusal.ts'
 import { mayDo } from './shop/people.ts'
 import type { Shop, User } from './shop/types.ts'
 
@@ -44,7 +44,7 @@ export const ok = (object?: unknown) => ({ statusCode: 1, content: '', object })
 export const needs =
   <Body>(right: string, handler: (call: Call<Body>) => unknown) =>
   (call: Call<Body>) => {
-    if (!mayDo(call.shop, call.user, right)) throw new Refusal('权限不足，请联系贵公司负责人授权', 1401, undefined, 403)
+    if (!mayDo(call.shop, call.user, right)) refuse('权限不足，请联系贵公司负责人授权', 1401, undefined, 403)
     return handler(call)
   }
 

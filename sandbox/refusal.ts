@@ -10,6 +10,6 @@ export class Refusal extends Error {
   }
 }
 
-export function refuse(content: string, statusCode?: number, object?: unknown): never {
-  throw new Refusal(content, statusCode, object)
+export function refuse(content: string, statusCode?: number, object?: unknown, httpStatus?: number): never {
+  throw new Refusal(content, statusCode, object, httpStatus)
 }

@@ -8,7 +8,7 @@ import { folder, typeOf } from './files.ts'
 import { readBody, type Fields } from './http.ts'
 import { helpPage } from './help.ts'
 import { picture } from './pictures.ts'
-import { Refusal } from './refusal.ts'
+import { Refusal, refuse } from './refusal.ts'
 import { visitors } from './visitors.ts'
 
 type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void
@@ -53,7 +53,7 @@ export async function startSandbox({ port = 0, dist, middleware }: Options = {})
     }
     if (open) return sendJson(response, await open(call))
     const { session, ...rest } = call
-    if (!session || session.awaitsCode) throw new Refusal('登录已失效，请重新登录', 1403, undefined, 403)
+    if (!session || session.awaitsCode) return refuse('登录已失效，请重新登录', 1403, undefined, 403)
     sendJson(response, await guarded!({ ...rest, user: session.user }))
   }
 

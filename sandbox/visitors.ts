@@ -46,6 +46,7 @@ export function visitors() {
       signIn(user, awaitsCode = false) {
         const id = randomUUID()
         sessions.set(id, { id, shop, user, awaitsCode })
+        if (!awaitsCode) user.lastLoginTime = Date.now()
         setCookie(response, SESSION, id)
         response.setHeader(SESSION, id)
       },

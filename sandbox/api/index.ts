@@ -4,10 +4,19 @@ import { attributes } from './attributes.ts'
 import { company } from './company.ts'
 import { goods } from './goods.ts'
 import { members } from './members.ts'
+import { reports } from './reports.ts'
 import { openSession, session } from './session.ts'
 
 /** What anybody may ask. */
 export const openEndpoints: OpenEndpoints = openSession
 
 /** What only those who are signed in may ask. */
-export const endpoints: Endpoints = { ...session, ...company, ...attributes, ...goods, ...members, ...account }
+export const endpoints: Endpoints = {
+  ...session,
+  ...company,
+  ...attributes,
+  ...goods,
+  ...members,
+  ...account,
+  ...reports
+}

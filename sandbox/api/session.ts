@@ -19,10 +19,12 @@ export const openSession: OpenEndpoints = {
     signIn(user, awaitsCode)
     if (awaitsCode)
       refuse('请进行短信验证', 1800, { encryptVerifiedPhone: user.cellphone.replace(/^(...).*(....)$/, '$1****$2') })
-    user.lastLoginTime = Date.now()
     return ok()
   },
-  '/admin/getSmsForLoginSecondVerify.ac': (call: OpenCall) => ok(waiting(call) && undefined),
+  '/admin/getSmsForLoginSecondVerify.ac': (call: OpenCall) => {
+    waiting(call)
+    return ok()
+  },
   '/admin/loginSecondVerify.ac': (call: OpenCall<{ smsCode: string }>) => {
     const { user } = waiting(call)
     if (call.body.smsCode !== SMS_CODE) refuse('验证码错误')

@@ -1,0 +1,48 @@
+import type { ReportQuery } from '../../src/api/reports.ts'
+import { needs, type Call, type Endpoints } from '../http.ts'
+import { worksIn } from '../shop/people.ts'
+import type { Sale, Shop, User } from '../shop/types.ts'
+
+const yuan = (cents: number) => (cents / 100).toFixed(2)
+
+/** Sales and returns that count, as far as this person may see them. All of them were made at the till. */
+const countedSales = (
+  { documents }: Shop,
+  user: User,
+  { storeId = '', salerId = '', sourceTerminal = '' }: ReportQuery
+) =>
+  documents.filter((document): document is Sale => {
+    if ((document.kind !== 'sale' && document.kind !== 'return') || document.state !== 2) return false
+    const [shopOfSale] = document.warehouse.split('-')
+    return (
+      worksIn(user, shopOfSale) &&
+      ['', shopOfSale].includes(String(storeId)) &&
+      (salerId === '' || document.salespeople.some(({ id }) => id === Number(salerId))) &&
+      ['', '2'].includes(String(sourceTerminal))
+    )
+  })
+
+const within = (from: unknown, to: unknown) => {
+  const [begin, end] = [from, to].map((time) => new Date(time as string).getTime()) as [number, number]
+  return ({ time }: Sale) => time >= begin && time <= end
+}
+
+const total = (sales: Sale[]) => yuan(sales.reduce((sum, { due }) => sum + due, 0))
+
+type HomeQuery = ReportQuery & { beginTimeMonth: string; endTimeMonth: string }
+
+export const reports: Endpoints = {
+  '/admin/inner/report/retail/sale/saleDetailListSumSimple.ac': needs(
+    'saleReportView',
+    ({ shop, user, body }: Call<HomeQuery>) => {
+      const sales = countedSales(shop, user, body)
+      const today = sales.filter(within(body.beginTime, body.endTime))
+      return {
+        statusCode: 1,
+        todaySaleNumber: today.filter(({ kind }) => kind === 'sale').length,
+        todaySumTrueAmount: total(today),
+        thisMonthSumTrueAmount: total(sales.filter(within(body.beginTimeMonth, body.endTimeMonth)))
+      }
+    }
+  )
+}
