@@ -48,7 +48,8 @@ async function once(mark, state, work) {
 export const installPackages = () =>
   once(at('node_modules', '.installed'), fingerprint(['package-lock.json'], process.version), () => {
     console.info('Installing packages …')
-    return run('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'])
+    const how = existsSync(at('node_modules')) ? 'install' : 'ci'
+    return run('npm', [how, '--no-fund', '--no-audit', '--loglevel=error'])
   })
 
 const settings = () =>

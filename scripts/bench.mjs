@@ -1,0 +1,123 @@
+// npm run bench: how heavy and how quick the start is, and the two things that must stay quick with much in them.
+import path from 'node:path'
+import { build, findChromium, installChromium, installPackages, root, tool } from './prepare.mjs'
+
+const RUNS = 7
+await installPackages()
+await installChromium()
+await build()
+const bareFolder = path.join(root, 'node_modules', '.cache', 'bare')
+await tool('vite', [
+  'build',
+  'scripts/bench',
+  '--config',
+  'scripts/bench/vite.config.ts',
+  '--outDir',
+  bareFolder,
+  '--logLevel',
+  'error'
+])
+
+const { register } = await import('tsx/esm/api')
+register()
+const { chromium } = await import('@playwright/test')
+const { startSandbox } = await import('../sandbox/server.ts')
+
+const browser = await chromium.launch({ executablePath: await findChromium() })
+const median = (numbers) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)]
+
+/** Notes when an element that matches is first on the page. */
+const watchFor = (selector) => {
+  const look = () => {
+    if (document.querySelector(selector)) window.seenAt = performance.now()
+    else requestAnimationFrame(look)
+  }
+  look()
+}
+const scriptBytes = () =>
+  performance
+    .getEntriesByType('resource')
+    .filter(({ name }) => new URL(name).pathname.endsWith('.js') && !name.includes('/sandbox/'))
+    .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0)
+
+async function open(url, selector) {
+  const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'zh-CN' })
+  const page = await context.newPage()
+  await page.addInitScript(() => localStorage.setItem('splashScreen', 'true'))
+  await page.addInitScript(watchFor, selector)
+  await page.goto(url)
+  await page.waitForFunction(() => window.seenAt)
+  return { page, seenAt: await page.evaluate(() => window.seenAt), bytes: await page.evaluate(scriptBytes) }
+}
+
+/** From the tap on 登录 to the home page, less the time in which the backend was being waited for. */
+async function signIn(page) {
+  await page.getByPlaceholder('账号/手机号').fill('13800000001')
+  await page.getByPlaceholder('密码').fill('Shop1234')
+  await page.locator('.van-checkbox').first().click()
+  await page.evaluate(() => {
+    performance.clearResourceTimings()
+    performance.setResourceTimingBufferSize(1000)
+    const button = [...document.querySelectorAll('button')].find(({ innerText }) => innerText.trim() === '登录')
+    const begun = performance.now()
+    button.click()
+    const look = () => {
+      if (location.hash !== '#/home') return requestAnimationFrame(look)
+      const home = performance.now()
+      const waits = performance
+        .getEntriesByType('resource')
+        .filter(({ name }) => /\.ac\b/.test(name))
+        .map(({ requestStart, responseEnd }) => [requestStart, Math.min(responseEnd, home)])
+        .sort((a, b) => a[0] - b[0])
+      let waited = 0
+      let until = begun
+      for (const [from, to] of waits) {
+        if (to <= until) continue
+        waited += to - Math.max(from, until)
+        until = to
+      }
+      window.signedIn = { whole: home - begun, own: home - begun - waited }
+    }
+    look()
+  })
+  await page.waitForFunction(() => window.signedIn)
+  return page.evaluate(() => window.signedIn)
+}
+
+const app = await startSandbox({ dist: path.join(root, 'dist') })
+const bare = await startSandbox({ dist: bareFolder })
+const starts = []
+const signIns = []
+const bares = []
+for (let run = 0; run < RUNS; run++) {
+  const kits = await open(`${bare.url}/bare.html`, 'input')
+  bares.push(kits)
+  await kits.page.context().close()
+  const start = await open(app.url, 'input[placeholder="账号/手机号"]')
+  starts.push(start)
+  signIns.push(await signIn(start.page))
+  await start.page.context().close()
+}
+await Promise.all([app.close(), bare.close(), browser.close()])
+
+const kb = (bytes) => `${(bytes / 1024).toFixed(0)} KB`
+const ms = (time) => `${time.toFixed(time < 10 ? 1 : 0)} ms`
+const row = (what, value, beside = '') => console.info(`${what.padEnd(52)}${value.padStart(9)}  ${beside}`)
+
+row(
+  'Script before the login form works, compressed',
+  kb(median(starts.map(({ bytes }) => bytes))),
+  'wanted: at most 200 KB'
+)
+row('  the two widget kits alone', kb(median(bares.map(({ bytes }) => bytes))))
+row('Time to the login form', ms(median(starts.map(({ seenAt }) => seenAt))))
+row('  to a field on a page with the two kits alone', ms(median(bares.map(({ seenAt }) => seenAt))))
+row(
+  'From 登录 to the home page, without the backend',
+  ms(median(signIns.map(({ own }) => own))),
+  '300 ms of it: a second tap is waited for'
+)
+row('  with the backend', ms(median(signIns.map(({ whole }) => whole))))
+
+const { measureCart } = await import('../src/core/trade/bench.ts')
+row('A cart of 500 lines: groups, totals, tips', ms(measureCart(500)), 'wanted: under 5 ms')
