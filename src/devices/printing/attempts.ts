@@ -18,56 +18,55 @@ export const isAlertOpen = () => alertOpen
  * One try at printing one job. The newest try owns the mask, and its failure stops the cashier with an alert; an
  * older one goes on beside it, and if it fails, says so in passing.
  */
-export function startAttempt() {
+export function startAttempt(orderSn = '') {
   const id = ++newest
-  const told = new Set<string>()
-  const isNewest = () => id === newest
   let hideMask: (() => void) | undefined
-  const attempt = {
+  return {
     id,
-    isNewest,
-    /** The user knows that this channel failed. */
-    hasTold: (channel: string) => told.has(channel),
-    tell: (channel: string) => void told.add(channel),
+    isNewest: () => id === newest,
+    /** The user knows that it failed. */
+    isTold: false,
     isBusy: () => Boolean(hideMask),
     showMask(text: string) {
       closeMask?.()
       const hide = showMask(text)
       const watchdog = setTimeout(() => {
-        logPrint('printMaskWatchdogClear')
+        logPrint('printMaskWatchdogClear', { orderSn })
         hideMask?.()
       }, MASK_LIMIT)
-      closeMask = hideMask = () => {
+      hideMask = () => {
         clearTimeout(watchdog)
         hideMask = undefined
         hide()
       }
+      closeMask = this.hideMask
     },
     hideMask: () => hideMask?.()
   }
-  return attempt
 }
 export type Attempt = ReturnType<typeof startAttempt>
 
 export interface Failure {
-  channel: 'printer' | 'usb'
   how: 'alert' | 'toast'
   text: string
-  forgetPrinter: () => void
+  /** Where the printer is to blame: the next job looks for another one. */
+  forgetPrinter?: () => void
 }
 
 /** Tells the user once that printing failed; after an alert it returns when that has been read. */
-export async function tellFailure(attempt: Attempt, { channel, how, text, forgetPrinter }: Failure) {
-  if (attempt.hasTold(channel)) return
-  attempt.tell(channel)
+export async function tellFailure(attempt: Attempt, { how, text, forgetPrinter }: Failure) {
+  if (attempt.isTold) return
+  attempt.isTold = true
   if (!attempt.isNewest()) return showFail(text)
-  forgetPrinter()
+  forgetPrinter?.()
   attempt.hideMask()
   if (how === 'toast') return showFail(text)
   alertOpen = true
   try {
     await nextTick()
     await new Promise<void>((read) => showAlert(text, read))
+  } catch (error) {
+    logPrint('printTimeoutUiError', { err: String(error) })
   } finally {
     alertOpen = false
   }

@@ -31,8 +31,7 @@ export const isTicket = (job: PrintJob) => isDocument(job) && printTypeOf(job) =
 export const isPrintable = (job: PrintJob) =>
   isDocument(job) ? [printTicket, printRecharge].includes(printTypeOf(job) as never) : LABELS.includes(printTypeOf(job))
 /** Which of a PC's two printers the job is for. */
-export const pcPrinterOf = (job: PrintJob) =>
-  LABELS.includes(printTypeOf(job)) ? 'labelPrinterName' : 'ticketPrinterName'
+export const pcPrinterOf = (job: PrintJob) => (isDocument(job) ? 'ticketPrinterName' : 'labelPrinterName')
 export const labelEntries = ({ goodsInfos }: PrintJob): LabelEntry[] => JSON.parse(goodsInfos || '[]')
 
 const ORDER_CODES: [string, number][] = [

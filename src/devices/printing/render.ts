@@ -8,7 +8,7 @@ import {
   type PrintCommand
 } from '@/api/printing'
 import { Constants } from '@/core/base/constants'
-import { showFail } from '@/core/base/messages'
+import { showAlert, showFail } from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
 import { BluetoothService } from '../bluetooth/BluetoothService'
 import type { PrintChannel } from './channels/channel'
@@ -37,17 +37,16 @@ function shopQrcodes(): ShopQrcode[] {
 
 async function receiptQrcode(orderType: number, orderSn: string): Promise<OrderPrintRequest['orderQrcode']> {
   const records = orderSn.includes('PF') ? shopQrcodes() : []
-  if (!records.length) return {}
+  const [first] = records
+  if (!first) return {}
   const codeList = records
     .filter(({ qrcodeText, enable }) => qrcodeText && Number(enable) === 1)
     .map(({ qrcodeText, qrCodedescrip, description }) => ({
       qrcodeText: qrcodeText!,
       description: String(qrCodedescrip ?? '').trim() || description || ''
     }))
-  const { isColumn, slogan } = records[0]!
-  const fitsBeside =
-    isColumn || !codeList.length || !(Constants.OrderType.typeOfQRCode as readonly number[]).includes(orderType)
-  return { codeList, isColumn: fitsBeside ? isColumn : (await isNarrowPaper(orderType)) ? 1 : isColumn, slogan }
+  const isTooNarrow = codeList.length > 0 && !first.isColumn && (await isNarrowPaper(orderType))
+  return { codeList, isColumn: isTooNarrow ? 1 : first.isColumn, slogan: first.slogan }
 }
 
 const isNarrowPaper = (orderType: number) =>
@@ -58,7 +57,7 @@ const isNarrowPaper = (orderType: number) =>
 
 /** The commands of a reply; a refusal is shown, and lets go of the Bluetooth printer that it may be about. */
 function commandOf(reply: ServerReply<PrintCommand> | undefined): PrintCommand {
-  if (reply?.statusCode === 1 && reply.object) return reply.object
+  if (reply?.statusCode === 1) return reply.object ?? { cmdContent: '' }
   throw refused(reply?.content)
 }
 function refused(content = NO_DATA) {
@@ -74,8 +73,9 @@ async function renderDocument(orderSn: string, channel: PrintChannel): Promise<P
       orderType,
       orderSn,
       preview: false,
-      orderQrcode: await receiptQrcode(orderType, orderSn),
-      printers: [channel.printerFor('document')]
+      // First, because the next job's probe forgets the command language that this one has found.
+      printers: [channel.printerFor('document')],
+      orderQrcode: await receiptQrcode(orderType, orderSn)
     })
   )
   return Array.from({ length: Math.max(1, Number(command.printCopy) || 1) }, () => command)
@@ -98,15 +98,19 @@ async function renderLabels(job: PrintJob, channel: PrintChannel): Promise<Print
   const chunks = Array.from({ length: Math.ceil(entries.length / CHUNK) }, (_, index) =>
     entries.slice(index * CHUNK, (index + 1) * CHUNK)
   )
-  const replies = await Promise.allSettled(chunks.map(async (chunk) => getBarcodePrinterCommand(request(chunk))))
-  const commands = replies.map((reply) =>
-    reply.status === 'fulfilled' && reply.value?.statusCode === 1 ? reply.value.object : undefined
+  const commands = await Promise.all(
+    chunks.map((chunk) =>
+      getBarcodePrinterCommand(request(chunk)).then(
+        ({ statusCode, object }) => (statusCode === 1 && object?.cmdContent ? object : undefined),
+        () => undefined
+      )
+    )
   )
   const rendered = commands.filter((command) => command !== undefined)
   if (!rendered.length) throw refused()
   const missing = chunks.filter((_, index) => !commands[index]).flat()
-  if (missing.length)
-    showFail(`${missing.reduce((sum, { times }) => sum + Number(times), 0)}张标签获取打印数据失败，请核对后补打`)
+  const labels = missing.reduce((sum, { times }) => sum + Number(times), 0)
+  if (missing.length) showAlert(`${labels}张标签获取打印数据失败，请核对后补打`)
   return rendered
 }
 

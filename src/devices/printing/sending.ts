@@ -2,7 +2,6 @@ import { logPrint, tellFailure, type Attempt } from './attempts'
 
 export const TIMED_OUT = '打印超时，请检查打印机后重试'
 export const DISCONNECTED = '打印机已断开，请检查打印机后重试'
-export const BAD_DATA = '打印数据异常，请重试！'
 
 type State = 'sending' | 'watching' | 'over'
 type Event =
@@ -38,13 +37,20 @@ export const STEPS: Record<State, Partial<Record<Event, Step>>> = {
   over: {}
 }
 
+/** Names in the remote log. */
+const LOGGED: Partial<Record<Event, string>> = {
+  late: 'printSendTimeout',
+  disconnected: 'printDisconnectDuringSend'
+}
+
 const SEND_LIMIT = 10_000
 
 /** The way of one piece of printer data: how it goes out, and what is done when it can't. */
 export interface Line {
-  /** "printer" is the Bluetooth printer. */
-  channel: 'printer' | 'usb'
+  deviceType: 'printer' | 'usb'
   transmit: () => Promise<void>
+  /** The printer dropped out while the data was being made. */
+  isLost?: () => boolean
   /** Calls back when the printer drops out; returns the function that stops listening. */
   onDisconnect?: (lost: () => void) => () => void
   /** How long after success a disconnect still means that the ticket may be missing. */
@@ -53,10 +59,7 @@ export interface Line {
 }
 
 /** Sends once; resolves when the printer has the data, rejects after the user has read why not. */
-export function send(
-  { channel, transmit, onDisconnect, watchFor = 0, forgetPrinter }: Line,
-  attempt: Attempt
-): Promise<void> {
+export function send(line: Line, attempt: Attempt): Promise<void> {
   return new Promise((resolve, reject) => {
     let state: State = 'sending'
 
@@ -65,25 +68,23 @@ export function send(
       if (!step) return
       state = step.to
       clearTimeout(limit)
-      if (state === 'watching') setTimeout(() => happen('quiet'), watchFor)
+      if (state === 'watching') setTimeout(() => happen('quiet'), line.watchFor ?? 0)
       else stopListening?.()
-      if (step.settle === 'done') resolve()
-      if (step.tell) {
-        logPrint('printFailState', {
-          event,
-          message,
-          deviceType: channel,
+      if (LOGGED[event])
+        logPrint(LOGGED[event], {
+          deviceType: line.deviceType,
           attemptId: attempt.id,
           stillCurrent: attempt.isNewest()
         })
-        await tellFailure(attempt, { channel, forgetPrinter, ...step.tell })
-      }
+      if (step.settle === 'done') resolve()
+      if (step.tell) await tellFailure(attempt, { ...step.tell, forgetPrinter: line.forgetPrinter })
       if (step.settle === 'failed') reject(new Error(message || step.tell?.text))
     }
 
     const limit = setTimeout(() => happen('late'), SEND_LIMIT)
-    const stopListening = onDisconnect?.(() => happen('disconnected'))
-    transmit().then(
+    const stopListening = line.onDisconnect?.(() => happen('disconnected'))
+    if (line.isLost?.()) return void happen('disconnected')
+    line.transmit().then(
       () => happen('sent'),
       (error: Error) => happen('refused', error.message || '打印失败')
     )

@@ -1,12 +1,16 @@
-import type { PrinterChoice } from '@/api/printing'
+import type { PrintCommand, PrinterChoice } from '@/api/printing'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { asked, nativePlugins, type BleDeviceRecord } from '../../native'
+import { logPrint } from '../attempts'
 import { checkBlePrinter, getLabelPrinterModel } from '../printerRules'
 import { send } from '../sending'
 import type { PrintChannel } from './channel'
 
 const WATCH_AFTER_SUCCESS = 1500
+
+/** An empty record when there is none. */
+export const bluetoothPrinter = () => (appStore.getters['bluetooth/connectedPrinterDevice'] ?? {}) as BleDeviceRecord
 
 export function forgetBluetoothPrinter() {
   appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', {})
@@ -14,7 +18,7 @@ export function forgetBluetoothPrinter() {
 }
 
 /** Calls back when the Bluetooth printer drops out. */
-export function onPrinterDisconnect(lost: () => void) {
+function onPrinterDisconnect(lost: () => void) {
   const listener = (event: Event) => {
     const { deviceType, isConnected } = ((event as CustomEvent).detail ?? event) as {
       deviceType?: string
@@ -26,8 +30,30 @@ export function onPrinterDisconnect(lost: () => void) {
   return () => document.removeEventListener('connectStateChange', listener)
 }
 
+/** A ticket compares: was the printer there all the time until its data went out? */
+let drops = 0
+onPrinterDisconnect(() => drops++)
+
+/** Type 1 is Bluetooth Low Energy, 0 the classic kind. */
+async function printInstructions(command: PrintCommand, bleType: 0 | 1) {
+  const log = (outcome: string, message?: string) =>
+    logPrint(`sendBlePrintData-printInstructions${outcome}`, { bleType, deviceType: 'printer', message })
+  // The plugin wants the renderer's whole reply.
+  const data = { statusCode: 1, object: command }
+  try {
+    await asked<void>((done, failed) =>
+      nativePlugins().BluetoothDevice!.printInstructions(done, failed, data, 1, bleType)
+    )
+    log('')
+  } catch (error) {
+    log('-error', (error as Error).message)
+    throw error
+  }
+}
+
 export function bluetoothChannel(printer: BleDeviceRecord): PrintChannel {
   const isLowEnergy = checkBlePrinter(printer.name, 'isUseBle')
+  const dropsBefore = drops
   return {
     spacing: 300,
     printerFor(job) {
@@ -40,17 +66,9 @@ export function bluetoothChannel(printer: BleDeviceRecord): PrintChannel {
     print: (command, attempt) =>
       send(
         {
-          channel: 'printer',
-          transmit: () =>
-            asked<void>((done, failed) =>
-              nativePlugins().BluetoothDevice!.printInstructions(
-                done,
-                failed,
-                { object: command },
-                1,
-                isLowEnergy ? 1 : 0
-              )
-            ),
+          deviceType: 'printer',
+          transmit: () => printInstructions(command, isLowEnergy ? 1 : 0),
+          isLost: () => drops !== dropsBefore,
           onDisconnect: onPrinterDisconnect,
           watchFor: isLowEnergy ? WATCH_AFTER_SUCCESS : 0,
           forgetPrinter: forgetBluetoothPrinter

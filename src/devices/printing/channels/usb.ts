@@ -44,7 +44,7 @@ export const usbChannel: PrintChannel = {
   print: ({ cmdContent }, attempt) =>
     send(
       {
-        channel: 'usb',
+        deviceType: 'usb',
         transmit: () => asked<void>((done, failed) => nativePlugins().usbPlugin!.sendData(done, failed, cmdContent)),
         forgetPrinter: forgetUsbPrinter
       },
