@@ -64,7 +64,7 @@ test.each<[name: string, happenings: Happening[], outcome: string, told: string]
     return new Promise<void>((resolve) => found && setTimeout(resolve, found[0]))
   }
   void after('disconnected').then(() => lose())
-  void after('newer job').then(startAttempt)
+  void after('newer job').then(() => startAttempt())
 
   const settled = send(
     {
