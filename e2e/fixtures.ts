@@ -1,4 +1,3 @@
-import { fileURLToPath } from 'node:url'
 import { test as base, type Page } from '@playwright/test'
 import { startSandbox } from '../sandbox/server.ts'
 
@@ -8,7 +7,7 @@ type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 export const test = base.extend<object, { sandbox: Sandbox }>({
   sandbox: [
     async ({}, use) => {
-      const sandbox = await startSandbox({ dist: fileURLToPath(new URL('../dist', import.meta.url)) })
+      const sandbox = await startSandbox({ dist: process.env.DIST })
       await use(sandbox)
       await sandbox.close()
     },
@@ -23,11 +22,26 @@ export const CASHIER = '13800000002'
 export const WITH_SMS = '13800000003'
 export const PASSWORD = 'Shop1234'
 
-/** Opens the app as a device would and signs in, agreement included. */
-export async function signIn(page: Page, account = OWNER, device = 'pc') {
+/** Opens the app on a device that has seen the first-run pictures. */
+export async function open(page: Page, device = 'pc') {
+  await page.addInitScript(() => localStorage.setItem('splashScreen', 'true'))
   await page.goto(`/?device=${device}`)
-  await page.getByPlaceholder('账号/手机号').fill(account)
-  await page.getByPlaceholder('密码').fill(PASSWORD)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
-  await page.getByRole('button', { name: '同意并登录' }).click()
 }
+
+export async function fillLogin(page: Page, account: string, password = PASSWORD) {
+  await page.getByPlaceholder('账号/手机号').fill(account)
+  await page.getByPlaceholder('密码').fill(password)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+}
+
+/** Signs in, agreement included, and waits for the home page. */
+export async function signIn(page: Page, account = OWNER, device = 'pc') {
+  await open(page, device)
+  await fillLogin(page, account)
+  await page.getByRole('button', { name: '同意并登录' }).click()
+  await page.waitForURL(/#\/home/)
+}
+
+/** An entry of the side menu. */
+export const menu = (page: Page, title: string) =>
+  page.getByRole('navigation').getByRole('button', { name: title, exact: true })

@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import { startSandbox } from './server.ts'
 
 const port = Number(process.env.PORT || 4173)
-const dist = fileURLToPath(new URL('../dist', import.meta.url))
+const dist = process.env.DIST ?? fileURLToPath(new URL('../dist', import.meta.url))
 
 try {
   const { url } = await startSandbox({ port, dist })

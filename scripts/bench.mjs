@@ -5,7 +5,7 @@ import { build, findChromium, installChromium, installPackages, root, tool } fro
 const RUNS = 7
 await installPackages()
 await installChromium()
-await build()
+const dist = await build()
 const bareFolder = path.join(root, 'node_modules', '.cache', 'bare')
 await tool('vite', [
   'build',
@@ -84,7 +84,7 @@ async function signIn(page) {
   return page.evaluate(() => window.signedIn)
 }
 
-const app = await startSandbox({ dist: path.join(root, 'dist') })
+const app = await startSandbox({ dist })
 const bare = await startSandbox({ dist: bareFolder })
 const starts = []
 const signIns = []

@@ -1,5 +1,9 @@
 // npm run build: the app in dist/, ready for a tablet's container, the desktop shell or any web server.
-import { build, installPackages } from './prepare.mjs'
+import { cpSync, rmSync } from 'node:fs'
+import path from 'node:path'
+import { build, installPackages, root } from './prepare.mjs'
 
 await installPackages()
-await build()
+const dist = path.join(root, 'dist')
+rmSync(dist, { recursive: true, force: true })
+cpSync(await build(), dist, { recursive: true })

@@ -1,7 +1,7 @@
 // What has to stand before anything runs. Uses nothing but Node itself, so that it works on a fresh machine.
 import { execFileSync, spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -58,16 +58,28 @@ const settings = () =>
     .sort()
     .join()
 
-/** The built app in dist/, made anew only when its sources or the deployment's settings changed. */
-export const build = () =>
-  once(
-    at('dist', '.made-from'),
-    fingerprint(['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json'], settings()),
-    () => {
-      console.info('Building …')
-      return tool('vite', ['build', '--logLevel', 'warn'])
-    }
-  )
+const BUILDS = at('.cache', 'builds')
+const KEPT = 5
+
+/**
+ * Builds the app as its sources and the deployment's settings stand, once for each state, and gives the folder.
+ * Nobody builds over a folder that somebody else is serving, so several runs can go on side by side.
+ */
+export async function build() {
+  const state = fingerprint(['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json'], settings())
+  const folder = path.join(BUILDS, state.slice(0, 16))
+  if (existsSync(folder)) return folder
+  console.info('Building …')
+  const making = `${folder}.${process.pid}`
+  await tool('vite', ['build', '--outDir', making, '--logLevel', 'warn', '--bypass-lock'])
+  if (existsSync(folder)) rmSync(making, { recursive: true })
+  else renameSync(making, folder)
+  const byAge = readdirSync(BUILDS)
+    .map((name) => path.join(BUILDS, name))
+    .sort((one, other) => statSync(other).mtimeMs - statSync(one).mtimeMs)
+  for (const old of byAge.slice(KEPT)) rmSync(old, { recursive: true, force: true })
+  return folder
+}
 
 const onPath = (name) =>
   (process.env.PATH ?? '')

@@ -2,7 +2,7 @@
 import { build, installPackages } from './prepare.mjs'
 
 await installPackages()
-await build()
+process.env.DIST = await build()
 const { register } = await import('tsx/esm/api')
 register()
 await import('../sandbox/main.ts')

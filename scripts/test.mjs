@@ -32,10 +32,7 @@ const still = [
   check('format', 'prettier', ['--check', '--log-level', 'warn', '.']),
   check('unit tests', 'vitest', ['run', '--reporter', 'dot'])
 ]
-const built = build().then(
-  () => true,
-  () => false
-)
+const built = build().catch((error) => console.error(error.message))
 await installChromium()
 const results = await Promise.all([...still, built])
 if (results.at(-1))

@@ -1,0 +1,7 @@
+// npm run e2e -- name: the browser tests alone, on the app as it stands.
+import { build, findChromium, installChromium, installPackages, tool } from './prepare.mjs'
+
+await installPackages()
+await installChromium()
+const env = { ...process.env, DIST: await build(), CHROMIUM: await findChromium() }
+await tool('playwright', ['test', ...process.argv.slice(2)], { env }).catch(() => process.exit(1))
