@@ -1,9 +1,16 @@
 import type { Amount } from '@/core/base/money'
+import type { AvailableBalanceInfo } from '@/core/trade/balance'
+import type { SkuPromotionEntry } from '@/core/trade/candidates'
+import type { PointsCashOutRule } from '@/core/trade/points'
+import type { HeldPriceRow } from '@/core/trade/prices'
+import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import type { OrderHeader } from './documents'
-import type { CustomPrice, GoodsRow, GoodsSearch, GoodsSku, StockCountRow } from './goods'
+import type { GoodsRow, GoodsSearch, GoodsSku, StockCountRow } from './goods'
 import type { Coupon, Member, PaidMember, PayTrade } from './members'
 import type { Id, OptionListPage, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
 import { as, post } from './rows'
+
+export type { PointsCashOutRule, SalesPromotionDTO }
 
 /** How a member's points count. */
 export interface ClientPointRule {
@@ -13,42 +20,15 @@ export interface ClientPointRule {
   offsetState?: number
 }
 
-/** How many points this order can take for how much money. */
-export interface PointsCashOutRule {
-  point?: number
-  amount?: Amount
-  maxPoint?: number
-  maxAmount?: Amount
-  applyCashOffsetGoodsSnList?: string[]
-}
-
-/** Prices also stand under the id of each price type. */
-interface PriceRow {
-  goodsSn: string
-  clientId?: Id
-  storePrice?: Amount
-  clientItemPrice?: Amount
-  clientLevelFixedDiscount?: number | null
-}
-export interface GoodsPriceRow extends PriceRow {
+export interface GoodsPriceRow extends HeldPriceRow {
   goodsId?: Id
   /** 1: the member's prices and discounts apply. */
   state?: number
-  customPriceList?: CustomPrice[]
-}
-export interface SkuPriceRow extends PriceRow {
-  colorId: Id
-  sizeId: Id
-  /** The SKU has prices of its own. */
-  enableSkuPrice?: number | boolean
-  skuRetailPrice?: Amount
-  skuClientItemPrice?: Amount
-  skuCustomPriceList?: CustomPrice[]
 }
 
 export interface ClientGoodsPrices {
   goodsPricesList: GoodsPriceRow[]
-  goodsSkuPriceList: SkuPriceRow[]
+  goodsSkuPriceList: HeldPriceRow[]
   /** How often the member has bought them. */
   goodsTotalCountList: { goodsSn: string; orderGoodsCount: number }[]
 }
@@ -67,67 +47,10 @@ export interface PanelSearch extends GoodsSearch {
   isSku?: 1
 }
 
-export interface SkuKey {
-  goodsSn: string
-  colorId: Id
-  sizeId: Id
-}
-
-/** A promotion of kind 400, 700 or 900. Kind and id together tell it apart. */
-export interface SalesPromotionDTO {
-  id: Id
-  promotionType: number
-  /** 1 while it is in force. */
-  timeStatus?: number
-  startTime?: number
-  endTime?: number
-  name?: string
-
-  // 400
-  salesPromotionName?: string
-  salesPromotionConditionValue?: 'reduce' | 'discount' | 'present'
-  /** 0 counts pieces, anything else money. */
-  salesPromotionCondition?: number
-  salesPromotionConditionConfig?: Amount
-  salesPromotionConditionDiscount?: Amount
-  repeatStatus?: number
-  /** 2: in steps, which promotionConfig holds as JSON text. */
-  mode?: number
-  promotionConfig?: string
-  samePresentStatus?: number
-  clientDiscountStatus?: number
-  clientItemPriceStatus?: number
-  retailPriceStatus?: number
-  /** 1 listed goods, 3 categories, else all goods; the same for its gifts. */
-  salesPromotionRange?: number
-  giftSalesPromotionRange?: number
+/** A sales promotion with its goods, gifts among them. */
+export interface SalesPromotionDetail extends SalesPromotionDTO {
   giftGoodsType?: number
-  isGift?: number | boolean
-  lstGoodsCategoryDTO?: { categoryId: Id; isGift?: number | boolean }[]
   lstGoodsDTO?: (GoodsRow & { isGift?: number | boolean })[]
-
-  // 700
-  promotionResult?: 'fixed' | 'ladderFixed'
-  rulesList?: { piece: number; amount: Amount }[]
-  promotionRange?: number
-  lstGoodsCategoryId?: Id[]
-  /** 2: without end. */
-  effectiveTimeType?: number
-
-  // 900
-  activityId?: Id
-  activityName?: string
-  activityPrice?: Amount
-  /** 1: the SKU can't leave it. */
-  orderFixedJoinStatus?: number
-  validBegin?: number
-  validEnd?: number
-}
-
-export interface SkuPromotionEntry extends SkuKey {
-  lstSalesPromotionDTO?: SalesPromotionDTO[]
-  lstFixedPricePromotionDTO?: SalesPromotionDTO[]
-  lstSpecialPricePromotionDTO?: SalesPromotionDTO[]
 }
 
 interface PromotionQuery {
@@ -172,6 +95,11 @@ export interface SaleRequest extends HeldOrderRequest {
   verifyDouyinCoupon?: true
 }
 
+export interface ScanPayRequest extends Omit<SaleRequest, 'superimposedCoupon'> {
+  /** Not in a quick payment. */
+  superimposedCoupon?: true
+}
+
 export interface HeldOrderRow {
   id: Id
   ordersSn: string
@@ -208,22 +136,6 @@ export interface PromotionCalcGoods extends SkuKey {
   showOrder: number
   salesPromotionAmount?: Amount
   promotionAmount?: Amount
-}
-
-/** How much of a member's balance an order can take. */
-export interface AvailableBalanceInfo {
-  /** Anything but 1: none, for the reason given. */
-  status: number
-  unusableDescription?: string
-  balance?: Amount
-  notGiftBalance?: Amount
-  trueBalance?: Amount
-  trueNotGiftBalance?: Amount
-  capitalBalance?: Amount
-  giftBalance?: Amount
-  /** 1 principal first, 2 gift money first. */
-  priorityBalanceType?: number
-  banlanceClient?: { giftBalance?: Amount }
 }
 
 /** What a sale will earn its customer. */
@@ -371,7 +283,7 @@ export const getGoodsSkuInfoForGift = post<
   { skuList: Pick<GoodsSku, 'goodId' | 'colorId' | 'sizeId' | 'colorName' | 'sizeName'>[] }
 >(`${GOODS}getGoodsSkuInfoForGift.ac`, as.body)
 export const querySalesPromotion = post<
-  ServerReply<SalesPromotionDTO>,
+  ServerReply<SalesPromotionDetail>,
   { isClientPoint: 0; ruleId: ''; salesPromotionId: Id }
 >(`${PROMOTION}query.ac`, as.body)
 export const queryPromotionRecordBySku = post<
@@ -418,7 +330,7 @@ export const confirmWholesaleOrders = post<ServerReply<{ ordersSn: string }> & {
   as.form
 )
 /** 1 paid, 10003 the customer has to confirm, 11001 a voucher was refused: object then lists the vouchers' orders. */
-export const barpayWholesaleOrders = post<ServerReply<ScanPayResult | CertificateInfo[]>, SaleRequest>(
+export const barpayWholesaleOrders = post<ServerReply<ScanPayResult | CertificateInfo[]>, ScanPayRequest>(
   `${SALE}barpayWholesaleOrders.ac`,
   as.form
 )

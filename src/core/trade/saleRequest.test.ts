@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { HeldOrderRequest, SaleRequest } from '@/api/register'
+import type { HeldOrderRequest, SaleRequest, ScanPayRequest } from '@/api/register'
 import { money, sum } from '@/core/base/money'
 import { dealAmount, type PayAmountLine, type PayingAccount, typeAmount } from './payments'
 import { evaluateGroup, groupCart } from './promotionGroup'
@@ -298,7 +298,8 @@ test('form fields in their order, with what each request adds', () => {
   expect(saleFields(parts, {}).verifyDouyinCoupon).toBeUndefined()
   const held: HeldOrderRequest = heldOrderFields(parts)
   expect(held).not.toHaveProperty('isWout')
-  expect(quickPayFields(parts, '13')).not.toHaveProperty('superimposedCoupon')
+  const quick: ScanPayRequest = quickPayFields(parts, '13')
+  expect(quick).not.toHaveProperty('superimposedCoupon')
   expect(Object.keys(calculationFields(parts))).toEqual(['order', 'goods', 'orderPromotions'])
 })
 
