@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest'
+import { StorageService } from '@/core/base/credentials'
+import { emit } from '@/core/base/events'
+import { navigateWith } from '@/core/base/navigation'
+import { httpRequest } from '@/core/base/request'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { appStore } from '@/core/store'
+import { signOut } from './signOut'
+
+vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/log')
+
+const opened = vi.fn()
+navigateWith({ push: opened, replace: opened, back() {} })
+
+test('signing out keeps what belongs to the device and to unfinished work, and nothing of the login', async () => {
+  vi.mocked(httpRequest).mockReset().mockRejectedValue(new Error('no network'))
+  const forget = vi.spyOn(StorageService, 'setPassword')
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 1, cid: 9 } })
+  ServerConfig.headerConfig.LHSessionSID = 'secret'
+  const kept = {
+    backupSaleOrder: '{"1":{}}',
+    purchaseDraftOrder: '{"1":[]}',
+    rfidReportRetryQueue: '[{}]',
+    isDeleteTips: '1'
+  }
+  const gone = { privacyAgree: 'true', orderQRcode: '[]', lineEnName: 'common', 'request_url_cache_/a': '[]' }
+  Object.assign(localStorage, kept, gone, { lhRetailSn: 'null', deviceModel: 'T2' })
+
+  await signOut()
+  expect({ ...localStorage }).toEqual({ ...kept, lhRetailSn: '', bluetoothScanner: '' })
+  expect(appStore.state.user.userLoginInfo).toBeNull()
+  expect(ServerConfig.headerConfig.LHSessionSID).toBeNull()
+  expect(forget).toHaveBeenCalledWith('')
+  expect(opened).toHaveBeenCalledWith({ name: 'Login' })
+})
+
+test('a lost session is signed out once, however often it is reported', async () => {
+  vi.mocked(httpRequest).mockReset().mockResolvedValue({ statusCode: 1 })
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 1, cid: 9 } })
+  emit('sessionLost')
+  emit('sessionLost')
+  await vi.waitFor(() => expect(appStore.state.user.userLoginInfo).toBeNull())
+  emit('sessionLost')
+  expect(vi.mocked(httpRequest).mock.calls.filter(([{ url }]) => url.includes('loginOut'))).toHaveLength(1)
+})

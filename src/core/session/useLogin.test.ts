@@ -1,0 +1,113 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { StorageService } from '@/core/base/credentials'
+import { on } from '@/core/base/events'
+import { navigateWith } from '@/core/base/navigation'
+import { httpRequest } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { useLogin } from './useLogin'
+
+vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/log')
+
+const NO_REPLY = new Error('no network')
+const refused = (status: number) => Object.assign(new Error(), { response: { status } })
+const user = { userVO: { id: 1, cid: 9, cellphone: '13800000001' } }
+
+/** Replies by the end of the path, an error is thrown; whatever isn't named can't be read as a list. */
+let backend: Record<string, unknown>
+const sent = (name: string) => vi.mocked(httpRequest).mock.calls.filter(([{ url }]) => url.includes(`/${name}.`))
+const opened: string[] = []
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  backend = { login: { statusCode: 1 }, getUserInfo: { statusCode: 1, object: user } }
+  vi.mocked(httpRequest)
+    .mockReset()
+    .mockImplementation(async ({ url }) => {
+      const reply = backend[/(\w+)\.(ac|json)/.exec(url)![1]!] ?? '<html>'
+      if (reply instanceof Error) throw reply
+      return reply as never
+    })
+  opened.length = 0
+  const open = ({ name }: { name: string }) => void opened.push(name)
+  navigateWith({ push: open, replace: open, back() {} })
+  localStorage.setItem('privacyAgree', 'true')
+  await appStore.dispatch('user/reset')
+})
+afterEach(() => {
+  vi.useRealTimers()
+  document.body.innerHTML = ''
+})
+
+function openForm() {
+  let form!: ReturnType<typeof useLogin>
+  mount({ setup: () => void (form = useLogin()), template: '<i />' })
+  Object.assign(form.loginState, { userName: '13800000001', password: 'Shop1234' })
+  return form
+}
+const signIn = async (form = openForm()) => {
+  form.onSubmit()
+  form.onSubmit()
+  await vi.advanceTimersByTimeAsync(1000)
+  return form
+}
+
+test('one tap or two: the digest goes out, the data comes in, and Home opens', async () => {
+  const signedIn = vi.fn()
+  const stop = on('signedIn', signedIn)
+  const keep = vi.spyOn(StorageService, 'setPassword')
+  const { loginState } = await signIn()
+  stop()
+  const digest = expect.stringMatching(/^[\dA-F]{64}$/) as string
+  expect(sent('login').map(([{ data }]) => data)).toEqual([{ userName: '13800000001', password: digest }])
+  expect(keep).toHaveBeenCalledWith(digest)
+  expect([opened, signedIn.mock.calls.length, loginState.password]).toEqual([['Home'], 1, ''])
+  expect(localStorage.lastAccount).toBe('"13800000001"')
+})
+
+test('without agreement nothing is sent', async () => {
+  localStorage.removeItem('privacyAgree')
+  expect((await signIn()).agreeVisible.value).toBe(true)
+  expect(sent('login')).toEqual([])
+})
+
+test('a refusal empties the password; an account with a second step keeps it for that', async () => {
+  backend.login = { statusCode: 0, content: '' }
+  expect((await signIn()).loginState.password).toBe('')
+  expect(document.body.textContent).toContain('帐号或密码错误')
+
+  const keep = vi.spyOn(StorageService, 'setPassword')
+  backend.login = { statusCode: 1800, object: { encryptVerifiedPhone: '138****0001' } }
+  const form = await signIn()
+  expect([form.validateCodeVisible.value, form.encryptVerifiedPhone.value]).toEqual([true, '138****0001'])
+  expect(form.loginState.password).toBe('Shop1234')
+  expect(keep).not.toHaveBeenCalled()
+  expect(opened).toEqual([])
+})
+
+test.each([
+  ['refused', refused(403), ['Home']],
+  ['unreadable', { rows: null }, ['Home']],
+  ['without a reply', NO_REPLY, []]
+])('a list %s', async (_, reply, pages) => {
+  backend.allColorListJSON = reply
+  await signIn()
+  expect(opened).toEqual(pages)
+  expect(appStore.state.user.userLoginInfo).toEqual(user)
+})
+
+test.each([
+  ['there is no reply', NO_REPLY, true],
+  ['the server is in trouble', refused(502), true],
+  ['the backend refuses', { statusCode: 0 }, false],
+  ['the session has ended', refused(403), false]
+])('after a restart the login stays or ends when %s', async (_, reply, stays) => {
+  appStore.commit('user/SET_USER_LOGIN_INFO', user)
+  backend.getUserInfo = reply
+  void useLogin().afterLogin()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(Boolean(appStore.state.user.userLoginInfo)).toBe(stays)
+  expect(opened).toEqual(stays ? [] : ['Login'])
+})
