@@ -5,16 +5,17 @@ import { userSetting } from '@/core/store/userSettings'
 
 /** The container's media player. */
 interface NativeSound {
-  play(options: { numberOfLoops: number; playAudioWhenScreenIsLocked: boolean }): void
+  play(options: typeof ONCE): void
   stop(): void
   release(): void
 }
-type NativePlayer = new (file: string) => NativeSound
+export const nativeSound = (file: string) => new (window.Media as new (file: string) => NativeSound)(file)
+export const ONCE = { numberOfLoops: 1, playAudioWhenScreenIsLocked: true }
 
 const isVolume = (value: unknown): value is number => typeof value === 'number' && value >= 0 && value <= 1
 
 /** As the user has just set it on this device, else as it is saved. */
-const volume = () =>
+export const soundVolume = () =>
   [window.__mediaVolume, userSetting<{ mediaVolume?: number }>('retailCashierConfig')?.mediaVolume].find(isVolume) ?? 1
 
 function playOnPC(file: string) {
@@ -24,7 +25,7 @@ function playOnPC(file: string) {
     if (ServerConfig.playSound === sound) ServerConfig.playSound = null
   }
   ServerConfig.playSound = markRaw(sound)
-  sound.volume = volume()
+  sound.volume = soundVolume()
   sound.onended = forget
   sound.play().catch((error) => {
     forget()
@@ -36,9 +37,9 @@ function playInContainer(file: string) {
   const playing = ServerConfig.playSound as NativeSound | null
   playing?.stop()
   playing?.release()
-  const sound = new (window.Media as NativePlayer)(`${window.cordova.file.applicationDirectory}www/${file}`)
+  const sound = nativeSound(`${window.cordova.file.applicationDirectory}www/${file}`)
   ServerConfig.playSound = markRaw(sound)
-  sound.play({ numberOfLoops: 1, playAudioWhenScreenIsLocked: true })
+  sound.play(ONCE)
 }
 
 /** Tells the cashier by ear whether a scan was understood. A new sound ends the one before. */

@@ -1,0 +1,47 @@
+import { delay } from 'es-toolkit'
+import { isPC, Platform } from '@/core/base/platform'
+import { nativeSound, ONCE, soundVolume } from '@/devices/sound'
+import type { AnnouncementClip } from './clips'
+
+/** Between a clip's end and the next step, in ms. */
+const PAUSE = 10
+
+/** A clip that can't be played is left out. */
+async function playOnPC(clips: AnnouncementClip[]) {
+  // All load at once, so that no word has to be waited for.
+  const sounds = clips.map(({ src }) => new Audio(`./${src}`))
+  for (const sound of sounds) {
+    sound.volume = soundVolume()
+    await new Promise<void>((resolve) => {
+      sound.onended = sound.onerror = () => resolve()
+      sound.play().catch(() => resolve())
+    })
+    await delay(PAUSE)
+  }
+}
+
+/** The container's player doesn't tell when a clip has ended. */
+async function playInContainer(clips: AnnouncementClip[]) {
+  const folder = Platform.isAndroid() ? `${window.cordova.file.applicationDirectory}www/` : './'
+  const sounds = clips.map((clip) => ({
+    player: nativeSound(folder + clip.src),
+    duration: Platform.isAndroid() ? clip.duration_android : clip.duration_ios
+  }))
+  await delay(PAUSE)
+  try {
+    for (const [index, { player, duration }] of sounds.entries()) {
+      player.play(ONCE)
+      await delay(PAUSE)
+      const before = sounds[index - 1]?.player
+      before?.stop()
+      before?.release()
+      await delay(duration - PAUSE)
+    }
+    sounds[sounds.length - 1]!.player.release()
+  } catch (error) {
+    console.warn('音频播放失败:', error)
+  }
+}
+
+/** Resolves when all has been said or given up; rejects when it couldn't begin. */
+export const playClips = (clips: AnnouncementClip[]) => (isPC() ? playOnPC(clips) : playInContainer(clips))
