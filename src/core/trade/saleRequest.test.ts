@@ -65,6 +65,16 @@ describe('payments', () => {
       ],
       100
     ],
+    [
+      'vouchers that pay all, and more',
+      '20.00',
+      [voucherPay, pay('cash', '0.00')],
+      [
+        [30, 'cash', 'voucher'],
+        [0, 'cash', 'cash']
+      ],
+      20
+    ],
     ['a balance brings no money', '100.00', [pay('balance', '30'), pay('cash', '70')], [[70, 'cash', 'cash']], 70],
     ['a balance beside vouchers', '100.00', [voucherPay, pay('balance', '70')], [[30, 'cash', 'voucher']], 30],
     ['a balance that pays all', '100.00', [pay('balance', '100'), pay('cash', '0')], [[0, 'cash', 'balance']], 0],

@@ -1,5 +1,5 @@
 import { PAY_TYPE, SETTLEMENT_METHOD, SOURCE_TERMINAL } from '@/core/base/constants'
-import { type Amount, cents, money } from '@/core/base/money'
+import { type Amount, cents, Decimal, money } from '@/core/base/money'
 import type { CartTotals, ChosenCoupon } from './amountDue'
 import { paidAmount, type PayAmountLine } from './payments'
 import { cartTotals, evaluateGroup, groupCart } from './promotionGroup'
@@ -52,11 +52,14 @@ function keptPays(lines: PayAmountLine[], finalTotalAmount: Amount) {
   const kept = lines.map((line) => {
     if (line.payType === BALANCE) return { ...line, amount: '0' }
     const isChanged = line.payType === CASH && !line.isSystemManaged
-    return isChanged ? { ...line, amount: money(line.amount).minus(change).toString() } : line
+    return isChanged ? { ...line, amount: Decimal.max(0, money(line.amount).minus(change)).toString() } : line
   })
-  const bringing = kept.filter(({ amount }) => money(amount).gt(0))
-  // A document needs a payment, if it is one of nothing.
-  return bringing.length ? bringing : kept.filter((line) => !line.isSystemManaged).slice(0, 1)
+  const chosen = kept.filter((line) => !line.isSystemManaged)
+  // Of two accounts that the cashier chose, one that brings nothing isn't named; a single one is, even beside vouchers.
+  const named = kept.filter(
+    ({ amount, payType }) => money(amount).gt(0) || (chosen.length === 1 && payType !== BALANCE)
+  )
+  return named.length ? named : chosen.slice(0, 1)
 }
 
 function combinedPays(says: Traits, { payAmountList, orderDetail }: Sale) {

@@ -40,13 +40,13 @@ function worth(group: GroupEvaluation) {
 }
 
 function groupPromotion(says: Traits, group: GroupEvaluation) {
-  const { id: promotionId, promotionType, name = '' } = group.promotion
+  const { id: promotionId, promotionType, name } = group.promotion
   const isSpecial = promotionType === SPECIAL_PRICE
   if (isSpecial ? !says.hasSpecialPrices : !group.isMet) return []
   return {
     promotionType,
     promotionId,
-    ...(isSpecial && { promotionName: name }),
+    ...(isSpecial && { promotionName: name ?? '' }),
     promotionAmount: amountOf(worth(group))
   }
 }
