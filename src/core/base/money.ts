@@ -5,9 +5,12 @@ Decimal.set({ toExpPos: 30, toExpNeg: -30, precision: 40, rounding: Decimal.ROUN
 
 export type Amount = Decimal.Value | null | undefined
 
+/** 0 is an amount, an empty text is none. */
+export const isGiven = <T>(value: T): value is NonNullable<T> => value !== undefined && value !== null && value !== ''
+
 /** An amount to reckon with. What is no number counts as 0, so that it never spoils a sum. */
 export function money(value: Amount): Decimal {
-  if (value === null || value === undefined || value === '') return new Decimal(0)
+  if (!isGiven(value)) return new Decimal(0)
   try {
     const amount = new Decimal(typeof value === 'string' ? value.trim() : value)
     return amount.isFinite() ? amount : new Decimal(0)

@@ -1,4 +1,4 @@
-import { type Amount, Decimal, cents, money } from '@/core/base/money'
+import { type Amount, Decimal, cents, isGiven, money } from '@/core/base/money'
 
 /** How far a member's balance may pay an order, as the backend answers. */
 export interface AvailableBalanceInfo {
@@ -22,7 +22,6 @@ export interface BalanceTerms extends AvailableBalanceInfo {
   noUseGiftBalance?: boolean
 }
 
-const isGiven = (figure: Amount) => figure != null && figure !== ''
 const atMost = (figure: Amount, limit: Amount) =>
   isGiven(figure) && isGiven(limit) ? Decimal.min(money(figure), money(limit)).toNumber() : figure
 

@@ -1,5 +1,5 @@
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
-import { type Amount, Decimal, money, moneyText, sum } from '@/core/base/money'
+import { type Amount, Decimal, isGiven, money, moneyText, sum } from '@/core/base/money'
 import { type BalanceTerms, splitBalance, usableBalance } from './balance'
 import type { Id } from './types'
 
@@ -95,7 +95,7 @@ export const dealAmount = (accounts: PayingAccount[], toPay: ToPay) => deal(line
 export function rebuildLines(accounts: PayingAccount[], toPay: ToPay, before: PayAmountLine[]) {
   const lines = linesOf(accounts)
   const open = openAmount(lines, toPay)
-  const brought = accounts.filter(({ isSystemManaged, amount }) => !isSystemManaged && amount != null && amount !== '')
+  const brought = accounts.filter(({ isSystemManaged, amount }) => !isSystemManaged && isGiven(amount))
   const typedCover = paidAmount(before.filter(isFree)).eq(open) && !sum(brought.map(({ amount }) => amount)).eq(open)
   const given = new Map([
     ...brought.map(({ id, amount }) => [String(id), amount] as const),

@@ -1,3 +1,4 @@
+import { isGiven } from '@/core/base/money'
 import type { Id } from './types'
 
 /*
@@ -46,8 +47,8 @@ export interface PriceRow {
 type Configs = readonly { configKey: string; configValue?: unknown }[] | null | undefined
 type Rows = readonly PriceRow[] | null | undefined
 
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== ''
-const isSet = (price: Price) => isGiven(price) && price !== '-' && price !== '未设置'
+/** Tables of prices have words for none. */
+export const isSet = (price: unknown) => isGiven(price) && price !== '-' && price !== '未设置'
 const firstSet = (...prices: Price[]) => prices.find(isSet)
 const same = (a: MaybeId, b: MaybeId) => String(a) === String(b)
 const sameIfBoth = (a: MaybeId, b: MaybeId) => (a ?? null) === null || (b ?? null) === null || same(a, b)
@@ -114,12 +115,12 @@ export function fillCustomPriceMap(target: Record<string, unknown>, prices?: rea
 /** For display: "" when there is none. What is charged looks into the lists first: see resolveClientPrice. */
 export function getGoodsCustomPrice(row: PriceRow | null | undefined, type: MaybeId) {
   if (!row || !isGiven(type)) return ''
-  return firstSet(inField(row, `${type}`), inList(row.customPriceList, type!)) ?? ''
+  return firstSet(inField(row, `${type}`), inList(row.customPriceList, type)) ?? ''
 }
 export function getSkuCustomPrice(row: PriceRow | null | undefined, type: MaybeId) {
   if (!row || !isGiven(type)) return ''
   return (
-    firstSet(inField(row, `${type}`), inList(row.skuCustomPriceList, type!, row), inList(row.customPriceList, type!)) ??
+    firstSet(inField(row, `${type}`), inList(row.skuCustomPriceList, type, row), inList(row.customPriceList, type)) ??
     ''
   )
 }
@@ -200,5 +201,5 @@ export function resolveClientPrice(wanted: {
   const type = client?.priceTypeId
   if (byCategory) return firstSet(ownPrices && row.skuClientItemPrice, row.clientItemPrice) ?? null
   if (!isGiven(type)) return null
-  return firstSet(ownPrices && skuPrice(row, type!), goodsPrice(row, type!)) ?? null
+  return firstSet(ownPrices && skuPrice(row, type), goodsPrice(row, type)) ?? null
 }

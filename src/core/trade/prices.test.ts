@@ -25,6 +25,7 @@ describe('what a piece costs', () => {
   test.each<[string, Partial<PriceSources>, object, string, number | string, string]>([
     ['the shop comes before the member', {}, {}, '85.00', 90, '76.50'],
     ['without a warehouse the member price', noShop, {}, '80.00', 90, '72.00'],
+    ['a store price of "-" is none', { goodsPriceList: [{ ...goodsRow, storePrice: '-' }] }, {}, '80.00', 90, '72.00'],
     ['without a member the retail price', { ...noShop, member: {} }, {}, '100.00', 100, '100.00'],
     ['of goods without rows the retail price', { goodsPriceList: [] }, {}, '100.00', 90, '90.00'],
     [

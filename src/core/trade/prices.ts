@@ -1,7 +1,7 @@
 import { PROMOTION_TYPE } from '@/core/base/constants'
 import { type Amount, money, moneyText } from '@/core/base/money'
 import { discounted, skuAmounts } from './cart'
-import { type Price, type PriceRow, resolveClientPrice } from './priceTypes'
+import { isSet, type Price, type PriceRow, resolveClientPrice } from './priceTypes'
 import type { GroupEvaluation } from './promotionGroup'
 import type { CartLine, CartSku, PricedMember, SalesPromotionDTO, SkuKey, SkuPriceResult } from './types'
 
@@ -33,8 +33,6 @@ interface PricedSku extends SkuKey {
   clientPointState?: number
   promotionActivity?: SalesPromotionDTO | null
 }
-
-const isSet = (value: unknown) => value !== undefined && value !== null && value !== ''
 
 /** The member's discount in percent on a piece of these goods; 100 = none. */
 export function getClientDiscount(

@@ -1,5 +1,5 @@
 import { PROMOTION_TYPE } from '@/core/base/constants'
-import { type Amount, money } from '@/core/base/money'
+import { type Amount, isGiven, money } from '@/core/base/money'
 import type { CartSku, SalesPromotionDTO } from './types'
 
 /** Tells promotions apart: ids count only within their kind. */
@@ -28,9 +28,7 @@ interface OpeningPrices {
 
 /** 开单价为0: the first price there is comes to nothing. The number 0 stands for no price, the text "0.00" for a price. */
 export function isZeroOpeningPrice(prices?: OpeningPrices | null) {
-  const known = [prices?.storePrice, prices?.clientItemPrice, prices?.retailPriceArea].filter(
-    (price) => price !== null && price !== undefined && price !== ''
-  )
+  const known = [prices?.storePrice, prices?.clientItemPrice, prices?.retailPriceArea].filter(isGiven)
   return known.length > 0 && money(known.find((price) => price !== 0)).isZero()
 }
 
