@@ -8,8 +8,6 @@ const { showText, user } = vi.hoisted(() => ({
 vi.mock('@/core/base/messages', () => ({ showText, showFail: vi.fn() }))
 vi.mock('@/core/store', () => ({ appStore: { state: { user } } }))
 vi.mock('@/core/store/persistence', () => ({ waitStoreDiskHydration: async () => {} }))
-vi.mock('@/login/LoginPage.vue', () => ({ default: {} }))
-vi.mock('./EmptyPage.vue', () => ({ default: {} }))
 
 beforeEach(() => {
   vi.resetModules()
@@ -20,6 +18,8 @@ beforeEach(() => {
 async function startAt(address: string, accessResource?: string[]) {
   user.userLoginInfo = accessResource ? { accessResource } : null
   const { router } = await import('./router')
+  // Which page opens is all that counts, not what is on it.
+  for (const route of router.getRoutes()) if (route.components) route.components = { default: {} }
   const { authorityGuard } = await import('./guard')
   router.beforeEach(authorityGuard(Promise.resolve()))
   await router.push(address)
