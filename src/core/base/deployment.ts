@@ -18,6 +18,14 @@ export const deployment = {
   logHost: setting('VITE_LOG_HOST', here),
   /** Picture thumbnails. */
   pictureHost: setting('VITE_PICTURE_HOST', here),
+  /**
+   * The company's picture service: its domain, the hosts that stored addresses name, and the one for videos. By default
+   * no picture comes from there.
+   */
+  pictureDomain: setting('VITE_PICTURE_DOMAIN', 'pictures.invalid'),
+  pictureContentHost: setting('VITE_PICTURE_CONTENT_HOST', 'https://content.pictures.invalid'),
+  pictureThumbHost: setting('VITE_PICTURE_THUMB_HOST', 'https://thumb.pictures.invalid'),
+  pictureVideoHost: setting('VITE_PICTURE_VIDEO_HOST', 'video.pictures.invalid'),
   /** Main site: print configuration file. */
   siteHost: setting('VITE_SITE_HOST', here),
   /** Help articles, service terms and privacy agreement. */
