@@ -10,6 +10,8 @@ interface Events {
   signedOut: void
   /** Somebody wants to know, on the main channel and at once, whether there is a newer version. */
   updateWanted: void
+  /** The same for the version that everybody gets; the user is also told when there is none. */
+  updateCheckWanted: void
 }
 
 type Listener<K extends keyof Events> = (detail: Events[K]) => void
