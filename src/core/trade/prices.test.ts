@@ -115,7 +115,8 @@ test.each<[string, object, boolean, object, number]>([
     70
   ],
   ['nothing on goods without points', { discount: 90, clientPointDiscount: 95 }, true, { clientPointState: 2 }, 100],
-  ['nobody, nothing', {}, false, {}, 100]
+  ['nobody, nothing', {}, false, {}, 100],
+  ['0 is none, not a gift', { discount: 0 }, false, {}, 100]
 ])('member discount: %s', (_name, who, byPoints, goods, discount) => {
   expect(getClientDiscount(who, byPoints, goods)).toBe(discount)
 })

@@ -40,12 +40,13 @@ export function getClientDiscount(
   memberPointDiscountOn: boolean,
   { clientPointState, clientLevelFixedDiscount }: { clientPointState?: number; clientLevelFixedDiscount?: Amount }
 ): number {
-  const percent = (discount: Amount) => (isSet(discount) ? money(discount).toNumber() : 100)
+  // 0 is a discount that nobody has set, not goods for nothing.
+  const percent = (discount: Amount) => money(discount).toNumber()
   const card = member?.paidMember
-  if (card?.discountStatus === 1 && !money(card.discount).isZero()) return percent(card.discount)
-  if (!memberPointDiscountOn) return percent(member?.discount)
+  if (card?.discountStatus === 1 && percent(card.discount)) return percent(card.discount)
+  if (!memberPointDiscountOn) return percent(member?.discount) || 100
   if (clientPointState !== 1) return 100
-  return money(clientLevelFixedDiscount).toNumber() || percent(member?.clientPointDiscount)
+  return percent(clientLevelFixedDiscount) || percent(member?.clientPointDiscount) || 100
 }
 
 /**
