@@ -5,7 +5,7 @@ import { emit, on } from '@/core/base/events'
 import { showMask } from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { endHeaderSession } from '@/core/base/request'
-import { appStore } from '@/core/store'
+import { appStore, resetStore } from '@/core/store'
 import { forgetStoredLogin } from '@/core/store/persistence'
 
 /** What belongs to this device, or is unfinished work of a user who will be back. */
@@ -56,12 +56,6 @@ function clearLocalStorage() {
   localStorage.clear()
   for (const [key, text] of kept) if (text !== null) localStorage.setItem(key, text)
   for (const [key, text] of device) localStorage.setItem(key, text === null || text === 'null' ? '' : text)
-}
-
-/** Modules that keep their state have no reset. */
-function resetStore() {
-  const { _actions: actions } = appStore as unknown as { _actions: object }
-  for (const name of Object.keys(actions)) if (/(^|\/)reset$/.test(name)) void appStore.dispatch(name as 'user/reset')
 }
 
 async function leave() {

@@ -21,13 +21,18 @@ export function useLogin() {
   const validateCodeVisible = ref(false)
   const encryptVerifiedPhone = ref('')
 
+  /** From the backend's yes until Home opens: Enter still reaches the form. */
+  let entering = false
+
   /** A company that has just registered brings its record and its industry. */
   async function afterLogin(firstLogin = false, company: CompanyInfo | null = null, industry?: string) {
+    entering = true
     if (firstLogin && industry) await applyFirstLoginDefaults(company, industry)
     await loadAfterLogin(!isForm, () => {
       if (isForm) replacePage('Home', { fromLogin: true })
       loginState.password = ''
     })
+    entering = false
   }
 
   function loginSuccessHandler() {
@@ -37,7 +42,7 @@ export function useLogin() {
 
   const onSubmit = debounce(async () => {
     const { userName, password } = loginState
-    if (loading.value) return
+    if (loading.value || entering) return
     if (!userName) return showFail('请输入账号')
     if (!password) return showFail('请输入密码')
     if (!readStored<boolean>('privacyAgree')) return void (agreeVisible.value = true)
