@@ -10,7 +10,7 @@ const emptyPage: Page = () => import('./EmptyPage.vue')
 /** What each address shows, loaded when it is first opened. Frames without a page of their own show their pages' one. */
 const pages: Partial<Record<RouteName, Page>> = {
   Login: () => import('@/login/LoginPage.vue'),
-  Home: emptyPage,
+  Home: () => import('@/home/HomePage.vue'),
   CashRegister: emptyPage,
   goodsList: emptyPage,
   storeList: emptyPage,

@@ -1,0 +1,104 @@
+import { computed, reactive } from 'vue'
+import { getSaleDetailListSumSimple } from '@/api/reports'
+import { saveUserConfigValue } from '@/api/session'
+import { latest } from '@/core/base/latest'
+import { showFail } from '@/core/base/messages'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { perUser } from '@/core/base/storage'
+import { appStore } from '@/core/store'
+import { includeAuthority } from '@/core/store/rights'
+import { userSetting } from '@/core/store/userSettings'
+import { figurePeriods, readFigures, savedFilter, standardFilter, type HomeDataFilter } from './homeFigures'
+
+const FILTER = 'retailAppHomepageSearchConfig'
+
+/** Who may look this far back into documents may see a month's sales; a day's, also those with the shorter rights. */
+const MONTH_RIGHTS = [
+  'allowableDocumentQueryDayAll',
+  'allowableDocumentQueryDayLastOneHundredEightyDay',
+  'allowableDocumentQueryDayLastNinetyDay',
+  'allowableDocumentQueryDayLastSixtyDay',
+  'allowableDocumentQueryDayLastThirtyDay'
+]
+const DAY_RIGHTS = [
+  ...MONTH_RIGHTS,
+  'allowableDocumentQueryDayLastSevenDay',
+  'allowableDocumentQueryDayLastTwoDay',
+  'allowableDocumentQueryDayToday'
+]
+
+const HIDDEN = '******'
+const NO_FIGURES = { todaysaleNumber: '', todaysumTrueAmount: '', monthsumTrueAmount: '' }
+
+const visibleTo = perUser<boolean>('mainDataVisible')
+const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+
+const differsFromSaved = (filter: HomeDataFilter) =>
+  appStore.state.user.userConfigs !== null && JSON.stringify(userSetting(FILTER)) !== JSON.stringify(filter)
+
+async function saveFilter(filter: HomeDataFilter) {
+  await saveUserConfigValue(FILTER, filter)
+  await appStore.dispatch('user/getUserConfigs')
+}
+
+/** The day's and the month's sales, as far as this user may and wants to see them. */
+export function useSaleFigures() {
+  const state = reactive({
+    ...NO_FIGURES,
+    gettingData: false,
+    dataVisible: true,
+    filterForm: standardFilter()
+  })
+  const saleReportView = computed(() => includeAuthority('saleReportView'))
+
+  /** What each card shows. An empty text: the figure didn't come. */
+  const figures = computed(() => {
+    const shown = (figure: string, rights: string[] = []) =>
+      saleReportView.value && state.dataVisible && includeAuthority(rights, true) ? figure : HIDDEN
+    const amount = (text: string) => text && ServerConfig.currencySymbol + text
+    return {
+      today: shown(amount(state.todaysumTrueAmount), DAY_RIGHTS),
+      orders: shown(state.todaysaleNumber),
+      month: shown(amount(state.monthsumTrueAmount), MONTH_RIGHTS)
+    }
+  })
+
+  async function askFigures({ storeId, salerId, sourceTerminal }: HomeDataFilter) {
+    const resourceEnName = 'saleReportView'
+    const query = { ...figurePeriods(), storeId, salerId, sourceTerminal, resourceEnName }
+    const reply = await getSaleDetailListSumSimple(query)
+    if ((reply.statusCode ?? 1) === 1) return readFigures(reply)
+    if (reply.content) showFail(reply.content)
+    return undefined
+  }
+
+  const newest = latest()
+  async function getSaleReportData() {
+    const isNewest = newest()
+    state.gettingData = saleReportView.value
+    if (!state.gettingData) return showFail('您没有查看销售报表的权限')
+    const filter = { ...state.filterForm }
+    // Settings that arrive while the figures are on their way may hold a newer filter, from another device.
+    const isNew = differsFromSaved(filter)
+    const answer = await askFigures(filter).catch(() => undefined)
+    if (!isNewest()) return
+    Object.assign(state, answer ?? NO_FIGURES, { gettingData: false })
+    if (answer && isNew) saveFilter(filter).catch(() => {})
+  }
+
+  function toggleDataVisible() {
+    state.dataVisible = !state.dataVisible
+    visibleTo.set(userId(), state.dataVisible)
+  }
+
+  /** Each visit to the page begins as the user left the last one, with new figures. */
+  function begin() {
+    const { comStore, saler } = appStore.state
+    const salespeople = saler.salerList.map(({ val, status }) => ({ id: val, status }))
+    state.dataVisible = Boolean(visibleTo.get(userId()) ?? true)
+    state.filterForm = savedFilter(userSetting(FILTER), comStore.allComstore, salespeople)
+    void getSaleReportData()
+  }
+
+  return { state, figures, saleReportView, getSaleReportData, toggleDataVisible, begin }
+}
