@@ -1,4 +1,6 @@
 import { areas } from './areas.ts'
+import { LABEL_PRINTERS, PRINTERS, SCAN_GUNS } from './desk/devices.ts'
+import { receiptColumns } from './printers/ticket.ts'
 
 const day = (fromToday: number) => {
   const date = new Date(Date.now() + fromToday * 86_400_000)
@@ -27,10 +29,10 @@ const files: Record<string, () => unknown> = {
     ]
   }),
   // Android channels that test permissions; scanners, printers, label printers, models with a built-in scanner.
-  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c02': () => [],
-  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c03': () => [],
-  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c04': () => [],
-  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c05': () => [],
+  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c02': () => ['Umeng-Channel'],
+  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c03': () => SCAN_GUNS,
+  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c04': () => PRINTERS,
+  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c05': () => LABEL_PRINTERS,
   '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c06': () => [],
   // Pictures for labels.
   '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c07': () => ({
@@ -64,6 +66,8 @@ const files: Record<string, () => unknown> = {
       industryAttribute: '零售',
       configlist: Object.entries(preset).map(([configKey, configValue]) => ({ configKey, configValue }))
     })),
+  // Columns that receipts can have, by document type.
+  printConfigs_v6_16_4: () => ({ 'mobilePrintTemplate.1': receiptColumns }),
   allArea: areas
 }
 

@@ -21,4 +21,8 @@
   }
   const device = devices[new URLSearchParams(location.search).get('device')] ?? devices.pc
   for (const [name, value] of Object.entries(device)) Object.defineProperty(navigator, name, { get: () => value })
+
+  // Tablets have a native host, which must be there before the app looks for it; a PC has a scanner gun that types.
+  if (device === devices.pc) addEventListener('load', () => import('/sandbox/host/keyboard.ts'))
+  else document.write('<script type="module" src="/sandbox/host/tablet.ts"></script>')
 })()

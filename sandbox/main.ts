@@ -5,10 +5,11 @@ const port = Number(process.env.PORT || 4173)
 const dist = process.env.DIST ?? fileURLToPath(new URL('../dist', import.meta.url))
 
 try {
-  const { url } = await startSandbox({ port, dist })
+  const { url } = await startSandbox({ port, dist, printPorts: [8900, 8902, 8903] })
   console.info(`
 沐柜星 is open:  ${url}
 as a tablet:     ${url}/?device=tablet   (or ipad)
+the desk:        ${url}/sandbox/         (codes to scan, printed paper, devices)
 
 Sign in with the password Shop1234 as
   13800000001    the owner, who may do everything

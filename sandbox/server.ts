@@ -3,7 +3,9 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import qs from 'qs'
 import { endpoints, openEndpoints } from './api/index.ts'
+import { browserFile } from './browserFiles.ts'
 import { contentFile } from './content.ts'
+import { openDesks } from './desk/desks.ts'
 import { folder, typeOf } from './files.ts'
 import { readBody, type Fields } from './http.ts'
 import { helpPage } from './help.ts'
@@ -19,6 +21,8 @@ interface Options {
   /** The built app; or the development server that stands in for it. */
   dist?: string
   middleware?: Middleware
+  /** Where the PC's print service can listen. */
+  printPorts?: number[]
 }
 
 /** The device script comes before all others, so that the app finds the device that the address names. */
@@ -31,9 +35,10 @@ const sendText = (response: ServerResponse, name: string, text: string) =>
   response.writeHead(200, { 'Content-Type': typeOf(name) }).end(text)
 
 /** The world outside the app: its files, the backend with a shop for each browser profile, and all that they reach. */
-export async function startSandbox({ port = 0, dist, middleware }: Options = {}) {
+export async function startSandbox({ port = 0, dist, middleware, printPorts = [0] }: Options = {}) {
   const { shops, welcome, visit, endSessions } = visitors()
   const serve = dist ? folder(dist) : undefined
+  const desks = await openDesks(printPorts)
   /** What the app has reported, newest last. */
   const log: Fields[] = []
 
@@ -65,6 +70,11 @@ export async function startSandbox({ port = 0, dist, middleware }: Options = {})
       return sendText(response, path, await readFile(new URL('device.js', import.meta.url), 'utf8'))
     if (path === '/sandbox/log') return sendJson(response, log)
     if (path === '/sandbox/endSession') return sendJson(response, { ended: endSessions(request) })
+    if (path === '/sandbox/') welcome(request, response)
+    const own = await browserFile(path)
+    if (own) return response.writeHead(200, { 'Content-Type': `${own.type}; charset=utf-8` }).end(own.text)
+    if (path.startsWith('/sandbox/desk/'))
+      return desks.answer(request, response, path.slice('/sandbox/desk/'.length), visit(request, response).shop)
     if (path.startsWith('/sandbox/pictures/')) return sendText(response, path, picture(path))
     if (path.startsWith('/mms/m/help/')) return sendText(response, path, helpPage(path))
     if (path.startsWith('/logstores/')) {
@@ -102,6 +112,7 @@ export async function startSandbox({ port = 0, dist, middleware }: Options = {})
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     shops,
     async close() {
+      await desks.close()
       server.closeAllConnections()
       await new Promise((resolve) => server.close(resolve))
     }

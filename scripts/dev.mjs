@@ -7,5 +7,9 @@ register()
 const { createServer } = await import('vite')
 const vite = await createServer({ server: { middlewareMode: true }, appType: 'spa' })
 const { startSandbox } = await import('../sandbox/server.ts')
-const { url } = await startSandbox({ port: Number(process.env.PORT ?? 5173), middleware: vite.middlewares })
+const { url } = await startSandbox({
+  port: Number(process.env.PORT ?? 5173),
+  middleware: vite.middlewares,
+  printPorts: [8900, 8902, 8903]
+})
 console.info(`Working copy on ${url}`)

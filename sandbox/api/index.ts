@@ -5,6 +5,7 @@ import { company } from './company.ts'
 import { goods } from './goods.ts'
 import { members } from './members.ts'
 import { reports } from './reports.ts'
+import { printing } from './printing.ts'
 import { openSession, session } from './session.ts'
 
 /** What anybody may ask. */
@@ -12,7 +13,7 @@ export const openEndpoints: OpenEndpoints = openSession
 
 /** What only those who are signed in may ask. */
 export const endpoints: Endpoints = {
-  ...session,
+  ...session, ...printing,
   ...company,
   ...attributes,
   ...goods,

@@ -1,8 +1,10 @@
 import type { Credentials } from '../../src/api/session.ts'
+import type { ReceiptTemplate } from '../../src/api/printing.ts'
 import type { ConfigEntry } from '../../src/api/replies.ts'
 import { INDUSTRIES } from '../content.ts'
 import { ok, type Call, type Endpoints, type OpenCall, type OpenEndpoints } from '../http.ts'
 import { refuse } from '../refusal.ts'
+import { saveReceiptTemplate } from '../printers/templates.ts'
 import { rightsOf } from '../shop/people.ts'
 
 const SMS_CODE = '246810'
@@ -52,9 +54,14 @@ export const session: Endpoints = {
 
   '/admin/pubuser/getUserConfigs.ac': ({ user }: Call) => ok(Object.values(user.settings)),
   '/admin/pubuser/getUserConfig.ac': ({ user, body }: Call<ConfigEntry>) => ok(user.settings[body.configKey]),
-  '/admin/pubuser/saveOrUpdateUserConfigNew.ac': ({ user, body }: Call<ConfigEntry>) => {
-    const { configKey, configValue, device } = body
-    user.settings[configKey] = { configKey, configValue: String(configValue ?? ''), device }
-    return ok()
+  '/admin/pubuser/saveOrUpdateUserConfigNew.ac': ({
+    shop,
+    user,
+    body
+  }: Call<ConfigEntry & { printTemplateMobileVO?: ReceiptTemplate }>) => {
+    const { configKey, configValue, device, printTemplateMobileVO } = body
+    // Whoever takes a label template of the company's own into use says which.
+    if (printTemplateMobileVO) saveReceiptTemplate(shop, printTemplateMobileVO)
+    return ok((user.settings[configKey] = { configKey, configValue: String(configValue ?? ''), device }))
   }
 }

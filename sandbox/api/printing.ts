@@ -1,0 +1,62 @@
+import type {
+  LabelPrintRequest,
+  LabelTemplate,
+  OrderPrintRequest,
+  PrintCommand,
+  ReceiptTemplate
+} from '../../src/api/printing.ts'
+import { noteRendered } from '../desk/desks.ts'
+import { needs, ok, type Call, type Endpoints } from '../http.ts'
+import { refuse } from '../refusal.ts'
+import { renderLabels } from '../printers/labels.ts'
+import {
+  deleteLabelTemplate,
+  labelTemplateInUse,
+  labelTemplates,
+  receiptTemplate,
+  saveLabelTemplate,
+  saveReceiptTemplate
+} from '../printers/templates.ts'
+import { renderTicket } from '../printers/ticket.ts'
+import type { Shop } from '../shop/types.ts'
+
+const TEMPLATE = '/admin/system/printTemplate/'
+const LABEL = '/cloudprint/cmd/is/'
+
+function command(shop: Shop, rendered: PrintCommand) {
+  noteRendered(shop, rendered.cmdContent)
+  return ok(rendered)
+}
+
+export const printing: Endpoints = {
+  '/cloudprint/order/is/v2/getPrinterCommand.ac': ({ shop, body }: Call<OrderPrintRequest>) =>
+    command(shop, renderTicket(shop, body)),
+  '/cloudprint/barcode/is/getPrinterCommand.ac': ({ shop, user, body }: Call<LabelPrintRequest>) =>
+    command(shop, { cmdContent: renderLabels(shop, user, body) }),
+
+  [`${TEMPLATE}getOnePrintTemplateMobile.ac`]: ({ shop, query }: Call) =>
+    ok(receiptTemplate(shop, Number(query.orderType))),
+  [`${TEMPLATE}printTemplateMobileSaveOrUpdate.ac`]: needs(
+    'printTemplateEdit',
+    ({ shop, body }: Call<ReceiptTemplate>) => ok(saveReceiptTemplate(shop, body))
+  ),
+  [`${LABEL}getTscTemplates.ac`]: ({ shop }: Call) => ok(labelTemplates(shop)),
+  [`${LABEL}getOneTscTemplate.ac`]: ({ shop, body }: Call<Partial<LabelTemplate>>) =>
+    ok(
+      labelTemplates(shop).find(
+        ({ id, templateType }) => templateType === body.templateType || [body.id, body.templateType].includes(`${id}`)
+      ) ?? refuse('找不到标签模板')
+    ),
+  [`${LABEL}saveTscTemplate.ac`]: needs('printTemplateEdit', ({ shop, body }: Call<LabelTemplate>) =>
+    ok(saveLabelTemplate(shop, body))
+  ),
+  [`${LABEL}deleteTemplate.ac`]: needs('printTemplateEdit', ({ shop, query }: Call) =>
+    ok(deleteLabelTemplate(shop, Number(query.id)))
+  ),
+  [`${LABEL}getBarcodeDefaultTemplate.ac`]: ({ shop, user }: Call) => ok(labelTemplateInUse(shop, user)),
+  '/admin/inner/goodsattribute/queryListEnable.ac': () => ok([]),
+
+  // The company's register knows the printers that it has sold.
+  '/ths/is/printer/getExistPrinterByMacAndSn.ac': ({ query }: Call) =>
+    ok({ brand: 'LH', macAddress: query.macAddress, modelNumber: 'T80', deviceNumber: query.sn })
+}

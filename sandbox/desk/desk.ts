@@ -1,0 +1,124 @@
+import { onDesk, tellDesk } from '../host/line.ts'
+import type { DeskState, Mood, Moods } from './devices.ts'
+
+const MOODS: Record<Mood, string> = {
+  on: '正常',
+  off: '关闭',
+  slow: '很慢',
+  refuses: '拒绝',
+  vanishes: '打印中途断开'
+}
+const SWITCH: Mood[] = ['on', 'off']
+const PRINTER: Mood[] = ['on', 'off', 'slow', 'refuses', 'vanishes']
+const DEVICES: Record<keyof Moods, [name: string, moods: Mood[]]> = {
+  ticketPrinter: ['蓝牙小票打印机', PRINTER],
+  labelPrinter: ['蓝牙标签打印机（BLE）', PRINTER],
+  usbPrinter: ['USB打印机', PRINTER],
+  scanGun: ['蓝牙扫码枪', ['on', 'off', 'slow', 'refuses']],
+  bluetooth: ['平板的蓝牙', SWITCH],
+  location: ['定位权限', SWITCH],
+  camera: ['相机权限', SWITCH]
+}
+/** What becomes of a payment tells the last digit. */
+const PAYMENTS = [
+  ['付款成功', '134567890123456781'],
+  ['等待后成功', '134567890123456782'],
+  ['等待后失败', '134567890123456783'],
+  ['没有回应', '134567890123456784']
+] as const
+
+const byId = (id: string) => document.getElementById(id)!
+const time = (moment: number) => new Date(moment).toLocaleTimeString('zh-CN', { hour12: false })
+
+function make<K extends keyof HTMLElementTagNameMap>(
+  tag: K,
+  properties: Partial<HTMLElementTagNameMap[K]>,
+  ...children: (Node | string)[]
+) {
+  const element = document.createElement(tag)
+  Object.assign(element, properties).append(...children)
+  return element
+}
+const scanButton = (name: string, code: string) =>
+  make('button', { type: 'button', title: code, onclick: () => void tellDesk('scan', { code }) }, name)
+const choice = (
+  label: string,
+  options: [value: string, text: string][],
+  value: string,
+  chosen: (value: string) => void
+) => {
+  const select = make('select', {}, ...options.map(([option, text]) => make('option', { value: option }, text)))
+  select.value = value
+  select.onchange = () => chosen(select.value)
+  return make('label', {}, label, select)
+}
+
+type Goods = { name: string; goodsSn: string; barCode: string; skus: { name: string; code: string }[] }
+async function showCodes() {
+  const goods = (await (await fetch('/sandbox/desk/codes')).json()) as Goods[]
+  const payments = make(
+    'details',
+    { open: true },
+    make('summary', {}, '顾客付款码'),
+    ...PAYMENTS.map(([name, code]) => scanButton(name, code))
+  )
+  const rows = goods.map((one) => {
+    const summary = make('summary', {}, `${one.name} ${one.goodsSn}`, scanButton('扫码', one.barCode))
+    return make('details', {}, summary, ...one.skus.map(({ name, code }) => scanButton(name, code)))
+  })
+  byId('codes').replaceChildren(payments, ...rows)
+  byId('search').oninput = ({ target }) => {
+    const wanted = (target as HTMLInputElement).value.trim()
+    rows.forEach((row, index) => (row.hidden = !JSON.stringify(goods[index]).includes(wanted)))
+  }
+}
+
+function showState({ moods, papers, drawerOpened, printService }: DeskState) {
+  const { port, ports } = printService
+  byId('devices').replaceChildren(
+    ...Object.entries(DEVICES).map(([name, [label, known]]) =>
+      choice(
+        label,
+        known.map((mood) => [mood, MOODS[mood]]),
+        moods[name as keyof Moods],
+        (mood) => void tellDesk('switch', { [name]: mood })
+      )
+    ),
+    choice(
+      '电脑的打印服务',
+      [['', '关闭'], ...ports.map((each): [string, string] => [`${each}`, `端口 ${each}`])],
+      `${port ?? ''}`,
+      (chosen) => void tellDesk('movePrintService', { port: Number(chosen) })
+    )
+  )
+  byId('papers').replaceChildren(
+    ...(papers.length ? [] : ['还没有打印过。']),
+    ...papers.map(({ id, printer, time: moment, text }) =>
+      make(
+        'figure',
+        {},
+        make('figcaption', {}, printer, make('span', {}, time(moment))),
+        make('img', { src: `/sandbox/desk/${id}.svg`, alt: text })
+      )
+    )
+  )
+  const [last] = drawerOpened
+  byId('drawer').textContent = last ? `钱箱打开过 ${drawerOpened.length} 次，最近 ${time(last)}` : '钱箱还没有打开过'
+}
+
+async function showLog() {
+  const records = (await (await fetch('/sandbox/log')).json()) as Record<string, string>[]
+  const rows = records.slice(-60).reverse()
+  byId('log').replaceChildren(
+    ...rows.map(({ timestamp = '', topic, type, params, log, data }) =>
+      make('li', {}, `${timestamp.slice(-8)} ${topic ?? type ?? ''} ${params ?? log ?? data ?? ''}`)
+    )
+  )
+}
+
+onDesk('state', showState)
+void showCodes()
+void showLog()
+setInterval(showLog, 2000)
+byId('back').onclick = () => void tellDesk('pressBack')
+byId('endSession').onclick = () => void fetch('/sandbox/endSession', { method: 'POST' })

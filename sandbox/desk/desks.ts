@@ -1,0 +1,110 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { readBody } from '../http.ts'
+import { readLabels } from '../printers/labelPaper.ts'
+import { startPrintService } from '../printers/service.ts'
+import { readTicket } from '../printers/ticketPaper.ts'
+import { refuse } from '../refusal.ts'
+import type { Shop } from '../shop/types.ts'
+import { moods, type DeskState, type Moods } from './devices.ts'
+
+const KEPT = 40
+
+type PrintService = Awaited<ReturnType<typeof startPrintService>>
+
+/** What stands around the till of one shop: printers and their paper, the drawer, the scanner. */
+function newDesk(service: PrintService) {
+  const state = { moods: moods(), papers: [] as DeskState['papers'], drawerOpened: [] as number[] }
+  const pictures = new Map<number, string>()
+  /** What the tablet's host keeps over a restart. */
+  const memory: Record<string, string> = {}
+  const windows = new Set<ServerResponse>()
+  let lastPaper = 0
+
+  const tell = (event: string, data: unknown, to: Iterable<ServerResponse> = windows) => {
+    for (const window of to) window.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)
+  }
+  const tellState = (to?: Iterable<ServerResponse>) =>
+    tell('state', { ...state, printService: { port: service.port(), ports: service.ports } }, to)
+
+  return {
+    tellState,
+    pictureOf: (id: number) => pictures.get(id) ?? refuse('没有这张纸'),
+    /** The app's pages and the desk hear of everything that happens. */
+    open(window: ServerResponse) {
+      window.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' })
+      windows.add(window)
+      window.on('close', () => windows.delete(window))
+      tellState([window])
+    },
+    actions: {
+      scan: ({ code }: { code: string }) => tell('scan', code),
+      pressBack: () => tell('back', null),
+      switch: (changed: Partial<Moods>) => void Object.assign(state.moods, changed),
+      /** To another port, or off. */
+      movePrintService: ({ port }: { port?: number }) => (port ? service.start(port) : service.stop()),
+      openDrawer: () => void state.drawerOpened.unshift(Date.now()),
+      print({ printer, content }: { printer: string; content: string }) {
+        const { text, picture } = content.startsWith('SIZE')
+          ? readLabels(content)
+          : readTicket(Buffer.from(content, 'base64'))
+        const id = ++lastPaper
+        state.papers = [{ id, printer, time: Date.now(), text }, ...state.papers].slice(0, KEPT)
+        pictures.set(id, picture)
+        pictures.delete(id - KEPT)
+      },
+      remember: ({ key, value }: { key: string; value?: string }) => {
+        if (value === undefined) delete memory[key]
+        else memory[key] = value
+      },
+      recall: ({ key }: { key: string }) => memory[key] ?? ''
+    }
+  }
+}
+type Desk = ReturnType<typeof newDesk>
+export type DeskActions = Desk['actions']
+
+/** What the renderer has made, and for whom: the PC's print service is told nothing but the content. */
+const rendered = new Map<string, Shop>()
+export const noteRendered = (shop: Shop, content: string) => void rendered.set(content, shop)
+
+/** The shop's codes to scan, by goods. */
+const codesOf = ({ goods }: Shop) =>
+  goods.map(({ name, goodsSn, barCode, skus }) => ({
+    name,
+    goodsSn,
+    barCode,
+    skus: skus.map(({ colorName, sizeName, skuBarCode }) => ({ name: `${colorName} ${sizeName}`, code: skuBarCode }))
+  }))
+
+/** A desk for every shop, and one print service for the PC. */
+export async function openDesks(ports: number[]) {
+  const desks = new WeakMap<Shop, Desk>()
+  const service = await startPrintService(ports, ({ printerName, content }) => {
+    const shop = rendered.get(content)
+    if (!shop) return false
+    const desk = deskOf(shop)
+    desk.actions.print({ printer: printerName, content })
+    desk.tellState()
+    return true
+  })
+  function deskOf(shop: Shop) {
+    const desk = desks.get(shop) ?? newDesk(service)
+    desks.set(shop, desk)
+    return desk
+  }
+
+  /** What follows /sandbox/desk/ in the address. */
+  async function answer(request: IncomingMessage, response: ServerResponse, path: string, shop: Shop) {
+    const desk = deskOf(shop)
+    const reply = (type: string, text: string) => response.writeHead(200, { 'Content-Type': type }).end(text)
+    if (path === 'events') return desk.open(response)
+    if (path === 'codes') return reply('application/json', JSON.stringify(codesOf(shop)))
+    if (path.endsWith('.svg')) return reply('image/svg+xml', desk.pictureOf(parseInt(path)))
+    const body = (await readBody(request)) as never
+    const action = desk.actions[path as keyof DeskActions] ?? refuse(`没有这个操作：${path}`)
+    const answered = await action(body)
+    desk.tellState()
+    reply('application/json', JSON.stringify(answered ?? null))
+  }
+  return { answer, close: service.stop }
+}

@@ -1,0 +1,47 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { PC_PRINTERS } from '../desk/devices.ts'
+import { readBody } from '../http.ts'
+
+interface Job {
+  printerName: string
+  content: string
+}
+
+/**
+ * The print service of a PC, a program of its own beside the browser. Of its ports it takes the first that is free:
+ * another sandbox may have begun earlier. It prints only what it is allowed to, so that each sandbox gets its own jobs.
+ */
+export async function startPrintService(ports: number[], print: (job: Job) => boolean) {
+  let server: Server | undefined
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    response.setHeader('Access-Control-Allow-Origin', '*')
+    response.setHeader('Access-Control-Allow-Headers', 'Content-Type')
+    const job = request.method === 'POST' && request.url === '/print' && ((await readBody(request)) as Job)
+    if (request.method === 'OPTIONS' || (job && PC_PRINTERS.includes(job.printerName) && print(job))) response.end()
+    else if (request.url === '/getLocalPrinters') response.end(JSON.stringify({ printers: PC_PRINTERS }))
+    else response.writeHead(404).end()
+  }
+
+  async function stop() {
+    const running = server
+    server = undefined
+    running?.closeAllConnections()
+    await new Promise((resolve) => (running ? running.close(resolve) : resolve(undefined)))
+  }
+
+  /** False when the port is taken. */
+  async function start(port: number) {
+    await stop()
+    const fresh = createServer((request, response) => void answer(request, response))
+    const isListening = await new Promise<boolean>((resolve) =>
+      fresh.once('error', () => resolve(false)).listen(port, '127.0.0.1', () => resolve(true))
+    )
+    if (isListening) server = fresh
+    return isListening
+  }
+
+  for (const port of ports) if (await start(port)) break
+  return { ports, start, stop, port: () => (server?.address() as AddressInfo | undefined)?.port }
+}

@@ -1,0 +1,155 @@
+import type { LabelTemplate, ReceiptTemplate } from '../../src/api/printing.ts'
+import { refuse } from '../refusal.ts'
+import { nextId } from '../shop/papers.ts'
+import type { Row, Shop, User } from '../shop/types.ts'
+
+/** Which label template counts, and that of the company's own, is kept like a receipt template. */
+export const CUSTOM_LABEL = 203
+
+type Label = Row<Omit<LabelTemplate, 'defaultTemplate'>> & { templateType: string }
+interface Templates {
+  receipts: Map<number, ReceiptTemplate>
+  labels: Label[]
+}
+
+const text = (param: string, x: number, y: number, width: number, size = 'SIMPLIFIED_CHINESE', prefix = '') => ({
+  labelName: 'text',
+  id: 1 + x + y * 100,
+  x,
+  y,
+  width,
+  height: size === 'SIMPLIFIED_CHINESE' ? 4 : 3,
+  rotation: 'ROTATION_0',
+  font: size,
+  xMultiplication: 'MUL_1',
+  yMultiplication: 'MUL_1',
+  textFontSize: 1,
+  type: 'block',
+  paperAlign: 'LEFT',
+  fieldName: '',
+  content: '',
+  paramList: [{ text: '', param, param_pre: prefix, param_suffix: '' }]
+})
+const SHOE_BOX = {
+  document: {
+    command: 'tsc',
+    width: 60,
+    height: 40,
+    copiesType: 1,
+    paperType: 'gap',
+    gap: 3,
+    bLine: 3,
+    tear: 1,
+    direction: '1:0'
+  },
+  printObj: { times: 1, printAsCurrentNum: false },
+  content: [
+    text('goodsName', 3, 3, 54),
+    text('goodsSn', 3, 8, 30, 'SIMPLIFIED_CHINESE_16', '货号 '),
+    text('color', 3, 12, 20),
+    text('size', 26, 12, 14, 'SIMPLIFIED_CHINESE', '码 '),
+    text('retailPriceArea', 3, 18, 24, 'SIMPLIFIED_CHINESE', '￥'),
+    {
+      labelName: 'barcode',
+      id: 2,
+      x: 3,
+      y: 24,
+      width: 36,
+      height: 9,
+      rotation: 'ROTATION_0',
+      codeType: 'EAN13',
+      readabel: 'EANBEL',
+      param: 'barCode',
+      content: '条码'
+    },
+    {
+      labelName: 'qrcode',
+      id: 3,
+      x: 42,
+      y: 17,
+      width: 14,
+      height: 14,
+      rotation: 'ROTATION_0',
+      cellWidth: 'CELL_WIDTH_4',
+      level: 'LEVEL_Q',
+      param: 'goodsSn',
+      content: '货号'
+    }
+  ]
+}
+
+const all = new WeakMap<Shop, Templates>()
+function templatesOf(shop: Shop): Templates {
+  const known = all.get(shop)
+  if (known) return known
+  const label = {
+    id: nextId(shop),
+    name: '鞋盒标签',
+    orderType: CUSTOM_LABEL,
+    templateType: 'shoeBox',
+    jsonContent: JSON.stringify(SHOE_BOX)
+  }
+  const fresh = { receipts: new Map<number, ReceiptTemplate>(), labels: [label] }
+  all.set(shop, fresh)
+  return fresh
+}
+
+export const receiptTemplate = (shop: Shop, orderType: number) => templatesOf(shop).receipts.get(orderType)
+
+export function saveReceiptTemplate(shop: Shop, given: ReceiptTemplate) {
+  const { receipts } = templatesOf(shop)
+  const version = receipts.get(Number(given.orderType))?.optimisticLockVersion
+  if (version !== undefined && Number(given.optimisticLockVersion) !== version) refuse('数据已被修改，请刷新后重试')
+  receipts.set(Number(given.orderType), {
+    ...given,
+    id: given.id || nextId(shop),
+    optimisticLockVersion: Number(version ?? 0) + 1
+  })
+}
+
+export const labelTemplates = (shop: Shop): LabelTemplate[] =>
+  templatesOf(shop).labels.map((label) => ({
+    ...label,
+    cid: shop.company.id,
+    defaultTemplate: receiptTemplate(shop, CUSTOM_LABEL)?.templateType === label.templateType
+  }))
+
+export function saveLabelTemplate(shop: Shop, { id, name, jsonContent }: LabelTemplate) {
+  const { labels } = templatesOf(shop)
+  const known = id && labels.find((label) => label.id === Number(id))
+  if (known) Object.assign(known, { name, jsonContent })
+  else {
+    const fresh = nextId(shop)
+    labels.push({ id: fresh, name, orderType: CUSTOM_LABEL, templateType: `label${fresh}`, jsonContent })
+  }
+}
+
+export function deleteLabelTemplate(shop: Shop, id: number) {
+  if (labelTemplates(shop).some((label) => label.id === id && label.defaultTemplate))
+    refuse('已设为默认模板,不允许删除')
+  const { labels } = templatesOf(shop)
+  labels.splice(
+    labels.findIndex((label) => label.id === id),
+    1
+  )
+}
+
+const BASIC = {
+  printObj: {
+    barCodePrice: 'retailPrice',
+    barCodeType: '128',
+    gap: 3,
+    labelType: 'normal',
+    paperType: 'GAP',
+    textAlign: 'left',
+    times: ''
+  },
+  checkColumns: ['goodsName', 'goodsSn', 'color', 'size', 'price', 'barCode']
+}
+/** The user's choice: a template of the company's own, or the basic one as the user has set it. */
+export function labelTemplateInUse(shop: Shop, { settings }: User) {
+  const own = labelTemplates(shop).find(({ defaultTemplate }) => defaultTemplate)
+  if (own && settings.barcodePrintType?.configValue === '2')
+    return { orderType: CUSTOM_LABEL, jsonContent: own.jsonContent }
+  return { orderType: 201, jsonContent: String(settings.labelPrintSetting?.configValue || JSON.stringify(BASIC)) }
+}
