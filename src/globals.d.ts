@@ -5,8 +5,6 @@ interface Window {
   isPC: boolean
   /** Volume of sounds, 0 to 1. */
   __mediaVolume?: number
-  /** Speaks the amounts that customers have paid. */
-  mediaFactory?: ReturnType<typeof import('./app/voice/mediaFactory').createMediaFactory>
   /** The desktop shell's version; "N/A" until known and outside the shell. */
   desktopShellVersion?: { value: string }
   /** The native container's plugin registry; absent in a plain browser and in the desktop shell. */

@@ -1,21 +1,18 @@
+import axios from 'axios'
 import { reactive } from 'vue'
-import { confirmed, showText } from '@/core/base/messages'
+import { deployment } from '@/core/base/deployment'
+import { confirmed, showAlert, showText } from '@/core/base/messages'
 import { isDesktopShell } from '@/core/base/platform'
-
-/** How the page and the desktop shell that holds it talk to each other. Absent everywhere else. */
-interface ShellChannel {
-  send(message: string): void
-  invoke<T>(message: string): Promise<T>
-  on<T>(message: string, listener: (detail: T) => void): void
-}
-const channel = () => window.desktopShell as ShellChannel | undefined
+import { isDevelopmentBuild, versionFile, type VersionInfo } from './updates/appUpdate'
+import { desktopShell } from '@/devices/desktopShell'
 
 const state = reactive({
   isFullScreen: false,
   isMaximized: true,
   version: 'N/A',
-  /** Download of an update. */
-  percentage: 0,
+  /** An update has been started, and hasn't failed. */
+  updating: false,
+  percentage: '0',
   progressStatus: '' as '' | 'success',
   updateDialogVisible: false
 })
@@ -24,17 +21,17 @@ async function addScreenListener() {
   document.addEventListener('dragstart', (event) => {
     if (event.target instanceof HTMLImageElement) event.preventDefault()
   })
-  channel()?.on<boolean>('window-maximized', (maximized) => void (state.isMaximized = maximized))
-  channel()?.on<boolean>('window-full-screen-changed', (fullScreen) => {
+  desktopShell()?.on<boolean>('window-maximized', (maximized) => void (state.isMaximized = maximized))
+  desktopShell()?.on<boolean>('window-full-screen-changed', (fullScreen) => {
     state.isFullScreen = fullScreen
     if (fullScreen) showText('按F11即可退出全屏模式')
   })
-  state.isFullScreen = (await channel()?.invoke<boolean>('get-window-full-screen')) ?? false
+  state.isFullScreen = (await desktopShell()?.invoke<boolean>('get-window-full-screen')) ?? false
 }
 
 async function getShellVersion() {
   try {
-    state.version = (await channel()?.invoke<{ appVersion?: string }>('get-version-info'))?.appVersion || 'N/A'
+    state.version = (await desktopShell()?.invoke<{ appVersion?: string }>('get-version-info'))?.appVersion || 'N/A'
   } catch (error) {
     console.error(error)
   }
@@ -47,15 +44,70 @@ async function closeWindow() {
     confirmButtonText: '确定退出',
     cancelButtonText: '继续使用'
   })
-  if (leaves) channel()?.send('window-close')
+  if (leaves) desktopShell()?.send('window-close')
+}
+
+const UPDATE_DEFAULT_LINES = ['检测到新版本可用', '点击立即更新开始下载新版本', '更新完成后将自动重启应用']
+
+async function offerUpdate() {
+  try {
+    const file = isDevelopmentBuild() ? deployment.desktopUpdateFileDev : deployment.desktopUpdateFile
+    const { data } = await axios.get<VersionInfo>(versionFile(file))
+    const updateContent = data.updateContent ?? UPDATE_DEFAULT_LINES
+    const { needCompulsoryUpadte = false, compulsoryUpadteContent = updateContent } = data
+    window.changeCheckVersionVisible({ needCompulsoryUpadte, updateContent, compulsoryUpadteContent }, true)
+  } catch (error) {
+    console.warn(error)
+  }
+}
+
+function startUpdate() {
+  Object.assign(state, { updating: true, percentage: '0', progressStatus: '', updateDialogVisible: true })
+  desktopShell()?.toDownloadUpdate()
+}
+
+let tellsFailure = false
+/** The update can be started again. Checks fail for as long as there is no network: one notice says it all. */
+async function updateFailed() {
+  Object.assign(state, { updating: false, updateDialogVisible: false })
+  if (tellsFailure) return
+  tellsFailure = true
+  await confirmed({ title: '提示', message: '更新失败' })
+  tellsFailure = false
+}
+
+function updateDownloaded() {
+  Object.assign(state, { progressStatus: 'success', updateDialogVisible: false })
+  showAlert('下载完成，点击确定前往安装', () => desktopShell()?.confirmUpdate(), '提示')
+}
+
+/** Steps of an update, as the shell numbers them. */
+const STEP = { failed: -1, available: 1, downloading: 3, downloaded: 4 }
+
+/** Looks for an update every two minutes, until there is one. */
+function addUpdateListener() {
+  const check = () => desktopShell()?.toCheckUpdate()
+  const timer = setInterval(check, 120_000)
+  desktopShell()?.on<{ state: number; msg?: { percent?: number } }>('elecUpdate', ({ state: step, msg }) => {
+    if (step === STEP.failed) void updateFailed()
+    if (step === STEP.available) {
+      clearInterval(timer)
+      void offerUpdate()
+    }
+    if (step === STEP.downloading) state.percentage = Number(msg?.percent ?? 0).toFixed(1)
+    if (step === STEP.downloaded) updateDownloaded()
+  })
+  check()
 }
 
 export const useDesktopShell = () => ({
   isDesktopShell: isDesktopShell(),
   state,
   addScreenListener,
+  addUpdateListener,
   getShellVersion,
-  minimize: () => channel()?.send('window-min'),
-  maximize: () => channel()?.send('window-max'),
+  startUpdate,
+  minimize: () => desktopShell()?.send('window-min'),
+  maximize: () => desktopShell()?.send('window-max'),
   closeWindow
 })

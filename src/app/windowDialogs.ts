@@ -1,15 +1,7 @@
 import { reactive } from 'vue'
 import { isDesktopShell } from '@/core/base/platform'
+import type { VersionInfo } from './updates/appUpdate'
 import { useDesktopShell } from './useDesktopShell'
-
-/** What a new version brings; see the version files on the download host. */
-export interface VersionInfo {
-  needCompulsoryUpadte?: boolean
-  updateContent?: string[]
-  compulsoryUpadteContent?: string[]
-  verCode?: string | number
-  cid?: string
-}
 
 /** Dialogs over the whole window. */
 export const windowDialogs = reactive({

@@ -65,7 +65,16 @@ interface UsbPlugin {
 interface ScanView {
   dialogScan(done: Done<{ cancelled?: boolean; text?: string }>, failed: Failed): void
 }
+/** Knows the app's package and installs newer ones. */
+interface UpdatePlugin {
+  getMetaData(done: Done<string>, failed: Failed, name: string): void
+  getAppVersion(done: Done<string>, failed: Failed): void
+  /** Fetches and reads a version file. */
+  getServerVerInfo(done: Done<unknown>, failed: Failed, address: string): void
+  startUpdate(): void
+}
 interface NativePlugins {
+  AppUpdate?: UpdatePlugin
   BluetoothDevice?: BluetoothPlugin
   usbPlugin?: UsbPlugin
   bluetoothPrinter?: { openCashDrawer?(): void }

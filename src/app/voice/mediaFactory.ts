@@ -44,3 +44,9 @@ export function createMediaFactory() {
 
   return { audio: { start, getArrayByNumber } }
 }
+
+declare global {
+  interface Window {
+    mediaFactory?: ReturnType<typeof createMediaFactory>
+  }
+}

@@ -30,6 +30,11 @@ export const deployment = {
   siteHost: setting('VITE_SITE_HOST', here),
   /** Help articles, service terms and privacy agreement. */
   helpHost: setting('VITE_HELP_HOST', here),
+  /** Version files of the Android packages; https. */
+  downloadHost: setting('VITE_DOWNLOAD_HOST', here),
+  /** What the newest desktop version brings, for the production and the development build; https. */
+  desktopUpdateFile: setting('VITE_DESKTOP_UPDATE_FILE', `${here}/apks/desktop/version.json`),
+  desktopUpdateFileDev: setting('VITE_DESKTOP_UPDATE_FILE_DEV', `${here}/apks/desktop/version_dev.json`),
   /** Word in the user agent by which the desktop shell makes itself known. */
   desktopShellToken: setting('VITE_DESKTOP_SHELL_TOKEN', 'ShopTillShell'),
   /** Fixed 8-letter code that goes with every request for a registration SMS. */

@@ -1,0 +1,88 @@
+import { deployment } from '@/core/base/deployment'
+import { showText } from '@/core/base/messages'
+import { isIpad } from '@/core/base/platform'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { Storage } from '@/core/base/storage'
+import { appStore } from '@/core/store'
+import { asked, nativePlugins } from '@/devices/native'
+
+/** What a new version brings, as the version files say it. */
+export interface VersionInfo {
+  needCompulsoryUpadte?: boolean
+  updateContent?: string[]
+  compulsoryUpadteContent?: string[]
+  /** Android: 17002 is 1.70.2. */
+  verCode?: string | number
+  /** Android: ids of the companies that it is meant for. */
+  cid?: string
+}
+
+export const isDevelopmentBuild = () => ServerConfig.webServer.includes('dev')
+
+/** A version file says what gets installed, so it comes over https; only the sandbox does without. */
+export function versionFile(address: string) {
+  const { protocol, hostname } = new URL(address)
+  if (protocol !== 'https:' && hostname !== 'localhost') throw new Error(`not over https: ${address}`)
+  return `${address}?random=${Date.now()}`
+}
+
+const dotted = (verCode: string) => {
+  const minorDigits = verCode.length > 4 ? 2 : 1
+  const minor = verCode.slice(1, 1 + minorDigits)
+  const patch = verCode.slice(1 + minorDigits, 3 + minorDigits)
+  return [verCode[0], minor, patch].map(Number).join('.')
+}
+
+/** Above 0: the version file has the newer one. */
+export function compareVersionCode(verCode: string | number, installed: string) {
+  const [offered, present] = [dotted(String(verCode)), installed].map((version) =>
+    version.split('.').map((part) => parseInt(part) || 0)
+  ) as [number[], number[]]
+  for (let part = 0; part < Math.max(offered.length, present.length); part++) {
+    const difference = (offered[part] ?? 0) - (present[part] ?? 0)
+    if (difference) return Math.sign(difference)
+  }
+  return 0
+}
+
+/** The entry for a company; the first one is for everybody else. */
+export function pickVersionEntry(entries: VersionInfo[], company?: string | number) {
+  const id = String(company ?? '').trim()
+  const isFor = ({ cid = '' }: VersionInfo) =>
+    String(cid)
+      .split(',')
+      .some((named) => named.trim() === id)
+  return (id && entries.find(isFor)) || entries[0]
+}
+
+async function readVersions(plugin: NonNullable<ReturnType<typeof nativePlugins>['AppUpdate']>, mainChannel: boolean) {
+  const name = `androidVersion${mainChannel ? '_main' : ''}${isDevelopmentBuild() ? '_dev' : ''}`
+  const address = versionFile(`${deployment.downloadHost}/apks/lanheRetail/${name}.json`)
+  const installed = await asked<string>((done, failed) => plugin.getAppVersion(done, failed))
+  const answer = await asked<unknown>((done, failed) => plugin.getServerVerInfo(done, failed, address))
+  return { installed, entries: [answer ?? []].flat() as VersionInfo[] }
+}
+
+/**
+ * Offers a newer version where the host can install one. Who asks by hand is also told that there is none; the main
+ * channel's version is offered whatever is installed.
+ */
+export async function checkAppUpdate(manual = false, mainChannel = false) {
+  const plugin = nativePlugins().AppUpdate
+  if (!plugin || isIpad()) return
+  const found = await readVersions(plugin, mainChannel).catch((error: unknown) => console.warn(error))
+  if (!found) return
+  const { installed, entries } = found
+  const offer = (entry: VersionInfo) => window.changeCheckVersionVisible?.(entry)
+  const entry = pickVersionEntry(entries, appStore.state.user.userLoginInfo?.userVO?.cid)
+  if (!entry) return
+  if (mainChannel) return offer(entries[0]!)
+
+  const declined = 'userCancelUpdateForNoNeedUpdate'
+  if (compareVersionCode(entry.verCode ?? '', installed) > 0) {
+    if (manual || entry.needCompulsoryUpadte || !Storage.localStorage.get(declined)) offer(entry)
+    return
+  }
+  if (manual) showText('当前已是最新版本!')
+  Storage.localStorage.set(declined, false)
+}
