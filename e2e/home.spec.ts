@@ -24,6 +24,7 @@ test('the day begins on the home page: figures, their filter and their mask, in 
 
   await page.route(FIGURES, (route) => route.abort())
   await menu(page, '设置').click()
+  await page.waitForURL(/#\/setting/)
   await menu(page, '首页').click()
   await expect(today).toContainText('加载失败，点击重试')
   await page.unroute(FIGURES)
