@@ -22,14 +22,14 @@ const countedSales = (
     )
   })
 
-const within = (from: unknown, to: unknown) => {
-  const [begin, end] = [from, to].map((time) => new Date(time as string).getTime()) as [number, number]
-  return ({ time }: Sale) => time >= begin && time <= end
-}
+const within =
+  (from: string, to: string) =>
+  ({ time }: Sale) =>
+    time >= Date.parse(from) && time <= Date.parse(to)
 
 const total = (sales: Sale[]) => yuan(sales.reduce((sum, { due }) => sum + due, 0))
 
-type HomeQuery = ReportQuery & { beginTimeMonth: string; endTimeMonth: string }
+type HomeQuery = ReportQuery & Record<'beginTime' | 'endTime' | 'beginTimeMonth' | 'endTimeMonth', string>
 
 export const reports: Endpoints = {
   '/admin/inner/report/retail/sale/saleDetailListSumSimple.ac': needs(
