@@ -1,3 +1,20 @@
+interface ShellReply {
+  ok: boolean
+  code?: string
+  message?: string
+}
+export interface ShellDownload {
+  id: string
+  status: string
+  url: string
+  fileName?: string
+  savePath?: string
+  percent?: number
+  receivedBytes?: number
+  totalBytes?: number
+  error?: { code?: string; message?: string }
+}
+
 /**
  * The desktop shell's bridge, which it puts on the window as desktopShell, as the app calls it. A shell that names or
  * shapes it otherwise is fitted in here.
@@ -14,6 +31,11 @@ export interface DesktopShell {
   toCheckUpdate(): void
   toDownloadUpdate(): void
   confirmUpdate(): void
+
+  /** Downloads; missing in older shells. */
+  startDownload?(request: { url: string; fileName?: string; savePath?: string }): Promise<ShellReply & { id: string }>
+  getDownloadStatus?(id: string): Promise<ShellReply & { task?: Partial<ShellDownload> }>
+  cancelDownload?(id: string): Promise<ShellReply>
 }
 
 /** Absent everywhere but on a PC that shows the page in the shell. */

@@ -1,5 +1,5 @@
 import { confirmed, showFail } from './messages'
-import { inContainer, Platform } from './platform'
+import { Platform } from './platform'
 import { remoteJsonConfig } from './remoteConfig'
 import { ServerConfig } from './serverConfig'
 
@@ -28,23 +28,34 @@ const FEATURE_PERMISSIONS = {
   bluetoothPrinter: { name: '蓝牙打印机', permissions: [ACCESS_COARSE_LOCATION], askMsg: NEEDS_LOCATION }
 }
 
+type Ask = (key: unknown, done: (status: { hasPermission: boolean }) => void, failed: () => void) => void
 interface PermissionsPlugin {
   [key: string]: unknown
-  checkPermission(key: unknown, done: (status: { hasPermission: boolean }) => void, failed: () => void): void
+  checkPermission: Ask
+  requestPermission: Ask
 }
+const permissionsPlugin = () => window.cordova?.plugins?.permissions as PermissionsPlugin | undefined
 
-const isGranted = (plugin: PermissionsPlugin, { key }: Permission) =>
+/** A question that fails counts as a no. */
+const isGranted = (plugin: PermissionsPlugin, { key }: Permission, question: 'check' | 'request' = 'check') =>
   new Promise<boolean>((resolve) =>
-    plugin.checkPermission(
+    plugin[`${question}Permission`](
       plugin[key] ?? key,
       ({ hasPermission }) => resolve(hasPermission),
       () => resolve(false)
     )
   )
 
+/** For files that the user keeps: the system itself asks the user. */
+export async function requestStoragePermission() {
+  const plugin = permissionsPlugin()
+  if (!plugin || (await isGranted(plugin, WRITE_EXTERNAL_STORAGE))) return true
+  return isGranted(plugin, WRITE_EXTERNAL_STORAGE, 'request')
+}
+
 /** Throws when a permission is missing. Tested only on the Android channels that the remote list names. */
 async function checkPermissions(permissions: Permission[]) {
-  const plugin = inContainer() && (window.cordova.plugins?.permissions as PermissionsPlugin | undefined)
+  const plugin = permissionsPlugin()
   const channel = ServerConfig.androidChannel
   if (!Platform.isAndroid() || !plugin || !permissions.length || !channel) return
   const channels = await remoteJsonConfig<string[]>('CHANNELJSON').catch(() => {

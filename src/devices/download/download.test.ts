@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { androidDownloader } from './android'
+import { getDownloadManager } from './downloadManager'
+import { guessDownloadFileName } from './fileName'
+import { shellDownloader } from './shell'
+
+const heard: unknown[] = []
+const listeners = [1, 2, 3].map(() => (told: unknown) => void heard.push(told)) as [never, never, never]
+beforeEach(() => void (heard.length = 0))
+
+test.each([
+  ['https://a.test/files/Report.XLSX?sign=1', /^Report\.XLSX$/],
+  ['https://a.test/day.xls?path=a/b', /^download_\d+\.xls$/],
+  ['https://a.test/export.ac?type=1', /^download_\d+$/],
+  ['https://a.test/.pdf', /^download_\d+\.pdf$/]
+])('%s is saved as %s', (address, name) => expect(guessDownloadFileName(address)).toMatch(name))
+
+test('on Android a file goes to the public folder, if the user lets it', async () => {
+  let transfer!: { onprogress(event: object): void; download: ReturnType<typeof vi.fn>; abort(): void }
+  vi.stubGlobal('FileTransfer', function (this: typeof transfer) {
+    transfer = this
+    this.download = vi.fn()
+    this.abort = () => {}
+  })
+  let allowed = false
+  const answer = (_key: unknown, done: (status: object) => void) => done({ hasPermission: allowed })
+  const permissions = { checkPermission: answer, requestPermission: answer }
+  vi.stubGlobal('cordova', { file: { externalRootDirectory: 'file:///sd/' }, plugins: { permissions } })
+
+  const { startDownload, cancelDownload } = androidDownloader()
+  const request = { url: 'https://a.test/day.xlsx' }
+  expect(await startDownload(request, ...listeners)).toMatchObject({ ok: false, code: 'PERMISSION_DENIED' })
+  allowed = true
+  const started = await startDownload(request, ...listeners)
+  const [url, target, saved, failed] = transfer.download.mock.lastCall!
+  expect([url, target]).toEqual([request.url, 'file:///sd/Download/day.xlsx'])
+  transfer.onprogress({ lengthComputable: false, loaded: 1, total: 0 })
+  transfer.onprogress({ lengthComputable: true, loaded: 2, total: 3 })
+  failed({ code: 6 })
+  saved({ name: 'day.xlsx', fullPath: '/Download/day.xlsx' })
+  expect(heard).toMatchObject([
+    { code: 'PERMISSION_DENIED', message: '请在设置中打开存储权限' },
+    { percent: 66, receivedBytes: 2, totalBytes: 3 },
+    { code: 6, message: '空间不足' },
+    { status: 'completed', fileName: 'day.xlsx', savePath: '/Download/day.xlsx', percent: 100, totalBytes: 0 }
+  ])
+  expect(await cancelDownload((started as { id: string }).id)).toEqual({
+    ok: false,
+    code: 'NO_TASK',
+    message: '下载任务不存在或已完成'
+  })
+})
+
+test('the desktop shell is asked until the download has ended, and its end is told once', async () => {
+  vi.useFakeTimers()
+  const tasks = [
+    { status: 'running', percent: 40 },
+    { status: 'completed', savePath: 'C:\\day.xlsx' },
+    { status: 'canceled' }
+  ]
+  const getDownloadStatus = vi.fn(async () => ({ ok: true, task: tasks.shift() }))
+  vi.stubGlobal('desktopShell', { startDownload: async () => ({ ok: true, id: '7' }), getDownloadStatus })
+  const { startDownload } = shellDownloader()
+  expect(await startDownload({ url: 'https://a.test/day.xlsx' }, ...listeners)).toEqual({ ok: true, id: '7' })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(heard).toMatchObject([{ percent: 40 }, { percent: 0 }, { id: '7', savePath: 'C:\\day.xlsx', percent: 100 }])
+
+  await startDownload({ url: 'https://a.test/day.xlsx' }, ...listeners)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(heard.slice(4)).toEqual([{ code: 'CANCELLED', message: '下载已取消' }])
+  expect(getDownloadStatus).toHaveBeenCalledTimes(3)
+  vi.useRealTimers()
+})
+
+test('a browser takes the address over, and the manager stays with it', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  const manager = getDownloadManager()
+  expect(await manager.cancelDownload('1')).toMatchObject({ code: 'NO_TASK' })
+  expect(await manager.startDownload({ url: 'https://a.test/day.xlsx' }, ...listeners)).toMatchObject({ ok: true })
+  expect(open).toHaveBeenCalledWith('https://a.test/day.xlsx', '_blank', 'noopener')
+  expect(heard).toMatchObject([{ status: 'completed', url: 'https://a.test/day.xlsx' }])
+  expect(await manager.cancelDownload('1')).toMatchObject({ message: '浏览器原生下载不支持取消' })
+})
