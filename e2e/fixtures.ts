@@ -22,9 +22,12 @@ export const CASHIER = '13800000002'
 export const WITH_SMS = '13800000003'
 export const PASSWORD = 'Shop1234'
 
-/** Opens the app on a device that has seen the first-run pictures. */
+/** Opens the app on a device that has seen the first-run pictures and the day's ad. */
 export async function open(page: Page, device = 'pc') {
-  await page.addInitScript(() => localStorage.setItem('splashScreen', 'true'))
+  await page.addInitScript(() => {
+    localStorage.setItem('splashScreen', 'true')
+    localStorage.setItem('adLastTime', JSON.stringify({ time: Date.now() + 86_400_000, count: 0 }))
+  })
   await page.goto(`/?device=${device}`)
 }
 

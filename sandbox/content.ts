@@ -38,8 +38,20 @@ const files: Record<string, () => unknown> = {
   '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c07': () => ({
     imgList: ['tee', 'shoe', 'bag', 'hat'].map((name) => ({ imgUrl: `${PICTURES}/${name}-333333.svg` }))
   }),
-  // Banners of the login page (none runs now, so it shows its own), its launch advertisement, pictures of the industries.
-  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c08': () => ({ duration: 4, bannerList: [] }),
+  // Banners of the login page, its launch advertisement, pictures of the industries.
+  '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c08': () => ({
+    duration: 4,
+    bannerList: [
+      {
+        activityName: '开店指南',
+        imageUrl: `${PICTURES}/开店指南-0b66e4-1000x1168.svg`,
+        activityUrl: '/mms/m/help/help-detail-2.html',
+        isOpenLinkInApp: true
+      },
+      { activityName: '上月活动', imageUrl: `${PICTURES}/上月活动-999999-1000x1168.svg`, validityEndTime: day(-1) },
+      { activityName: '会员日', imageUrl: `${PICTURES}/会员日-8a2f3c-1000x1168.svg`, validityBeginTime: day(-1) }
+    ]
+  }),
   '1f0c7c1e4ad54b6e9b1a3f6a7d2e5c09': () => ({
     imgUrl: `${PICTURES}/换季上新-1763d6-1920x1080.svg`,
     beginTime: day(-7),

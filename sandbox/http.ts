@@ -17,6 +17,8 @@ export interface Call<Body = Fields> {
 
 /** A request that needs no login. */
 export interface OpenCall<Body = Fields> extends Omit<Call<Body>, 'user'> {
+  /** The profile's own shop, then the companies that have registered there. */
+  companies: Shop[]
   /** Whoever is signed in, or has still to give the SMS code. */
   session?: Session
   /** The session begins; without the SMS code it is good for nothing else. */
@@ -26,6 +28,7 @@ export interface OpenCall<Body = Fields> extends Omit<Call<Body>, 'user'> {
 
 export interface Session {
   id: string
+  companies: Shop[]
   shop: Shop
   user: User
   awaitsCode: boolean

@@ -18,18 +18,20 @@ const escaped = (text: string) => text.replace(/[<>&"]/g, (sign) => `&#${sign.ch
 const goods = (shape: string, color: string) =>
   `<path fill="#f3f5f7" d="M0 0h120v120H0z"/><path fill="#${color}" stroke="#0002" d="${shape}"/>`
 
-/** A word on its colour, between the outlines of three pieces. */
+const text = (word: string, size: number, x: number, y: number) =>
+  `<text x="${x}" y="${y}" fill="#fff" font-family="sans-serif" font-size="${size}" font-weight="600" ` +
+  `text-anchor="middle" dominant-baseline="central">${escaped(word)}</text>`
+
+/** A word on its colour; where there is room, below three pieces. */
 const poster = (word: string, color: string, width: number, height: number) => {
-  const size = Math.min(height / 3, width / (word.length + 1))
-  const pieces = ['dress', 'coat', 'shoe'].map((name, place) => {
-    const scale = (height / 120) * 0.9
-    return `<path transform="translate(${(place * width) / 2 - scale * 60},${height * 0.05}) scale(${scale})" d="${SHAPES[name]}"/>`
+  const ground = `<path fill="#${color}" d="M0 0h${width}v${height}H0z"/>`
+  if (width < 400) return ground + text(word, width / (word.length + 1), width / 2, height / 2)
+  const size = Math.min(height / 2, width / 3.4)
+  const pieces = Object.entries({ tee: '#fff', dress: '#ffb648', coat: '#1a2332' }).map(([name, fill], place) => {
+    const [x, y] = [width / 2 + (place - 1.5) * size, height * 0.4 - size / 2]
+    return `<path transform="translate(${x},${y}) scale(${size / 120})" fill="${fill}" d="${SHAPES[name]}"/>`
   })
-  return (
-    `<path fill="#${color}" d="M0 0h${width}v${height}H0z"/><g fill="#fff" opacity=".12">${pieces.join('')}</g>` +
-    `<text x="${width / 2}" y="${height / 2}" fill="#fff" font-family="sans-serif" font-size="${size}" ` +
-    `text-anchor="middle" dominant-baseline="central">${escaped(word)}</text>`
-  )
+  return ground + pieces.join('') + text(word, height / 9, width / 2, height * 0.75)
 }
 
 /**

@@ -48,7 +48,7 @@ test('signing in with the code by SMS, in a shop of one’s own', async () => {
   const other = browser()
   await other(login, { userName: '13800000001', password })
   await other('/is/admin/system/companyConfig/saveCompanyConfigList.ac', [{ configKey: 'fastPayment', configValue: 0 }])
-  const [mine, theirs] = [...sandbox.shops.values()]
+  const [[mine] = [], [theirs] = []] = [...sandbox.shops.values()]
   // The stock keeper has no right to change it; the owner next door has, but only there.
   expect([mine?.settings.fastPayment, theirs?.settings.fastPayment]).toEqual(['1', '0'])
 

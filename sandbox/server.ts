@@ -25,6 +25,8 @@ interface Options {
   printPorts?: number[]
 }
 
+const SCRIPTS: Record<string, string> = { '/sandbox/device.js': 'device.js', '/captcha.js': 'captcha.js' }
+
 /** The device script comes before all others, so that the app finds the device that the address names. */
 const withDevice = (page: string) => page.replace('<head>', '<head><script src="/sandbox/device.js"></script>')
 
@@ -43,8 +45,9 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
   const log: Fields[] = []
 
   async function answerBackend(request: IncomingMessage, response: ServerResponse, url: URL) {
-    // The services share one table: their bases differ only in the first folder.
-    const path = url.pathname.replace(/^\/(is|tms)(?=\/)/, '')
+    // The services share one table: their bases differ only in the first folder. A company's number says no more than
+    // the login does.
+    const path = url.pathname.replace(/^\/(is|tms)(?=\/)/, '').replace(/\/\d+(?=\/)/, '')
     const open = openEndpoints[path]
     const guarded = endpoints[path]
     if (!open && !guarded) {
@@ -66,8 +69,8 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
     const url = new URL(request.url ?? '/', 'http://sandbox')
     const path = decodeURIComponent(url.pathname)
     if (path.endsWith('.ac')) return answerBackend(request, response, url)
-    if (path === '/sandbox/device.js')
-      return sendText(response, path, await readFile(new URL('device.js', import.meta.url), 'utf8'))
+    const script = SCRIPTS[path]
+    if (script) return sendText(response, script, await readFile(new URL(script, import.meta.url), 'utf8'))
     if (path === '/sandbox/log') return sendJson(response, log)
     if (path === '/sandbox/endSession') return sendJson(response, { ended: endSessions(request) })
     if (path === '/sandbox/') welcome(request, response)

@@ -14,9 +14,9 @@ const cookies = (request: IncomingMessage) =>
 const setCookie = (response: ServerResponse, name: string, value: string, more = '') =>
   response.appendHeader('Set-Cookie', `${name}=${value}; Path=/; SameSite=Lax${more}`)
 
-/** Who comes to the sandbox: each browser profile owns a shop, for as long as the server runs. */
+/** Who comes to the sandbox: each browser profile owns a shop, for as long as the server runs, and can register more. */
 export function visitors() {
-  const shops = new Map<string, Shop>()
+  const shops = new Map<string, Shop[]>()
   const sessions = new Map<string, Session>()
 
   const sessionOf = (request: IncomingMessage) =>
@@ -31,21 +31,23 @@ export function visitors() {
     return key
   }
 
-  function shopOf(key: string) {
-    const shop = shops.get(key) ?? openShop()
-    shops.set(key, shop)
-    return shop
+  function shopsOf(key: string) {
+    const owned = shops.get(key) ?? [openShop()]
+    shops.set(key, owned)
+    return owned
   }
 
   function visit(request: IncomingMessage, response: ServerResponse): Omit<OpenCall, 'query' | 'body'> {
     const session = sessionOf(request)
-    const shop = session?.shop ?? shopOf(welcome(request, response))
+    const companies = session?.companies ?? shopsOf(welcome(request, response))
     return {
-      shop,
+      shop: session?.shop ?? companies[0]!,
+      companies,
       session,
       signIn(user, awaitsCode = false) {
         const id = randomUUID()
-        sessions.set(id, { id, shop, user, awaitsCode })
+        const shop = companies.find(({ users }) => users.includes(user))!
+        sessions.set(id, { id, companies, shop, user, awaitsCode })
         if (!awaitsCode) user.lastLoginTime = Date.now()
         setCookie(response, SESSION, id)
         response.setHeader(SESSION, id)
@@ -56,8 +58,8 @@ export function visitors() {
 
   /** Ends the profile's logins, as the backend does when it forgets them, and tells how many there were. */
   function endSessions(request: IncomingMessage) {
-    const shop = shops.get(String(cookies(request)[SHOP]))
-    const ended = [...sessions.values()].filter((session) => session.shop === shop)
+    const companies = shops.get(String(cookies(request)[SHOP]))
+    const ended = [...sessions.values()].filter((session) => session.companies === companies)
     for (const { id } of ended) sessions.delete(id)
     return ended.length
   }

@@ -43,7 +43,11 @@ const scriptBytes = () =>
 async function open(url, selector) {
   const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'zh-CN' })
   const page = await context.newPage()
-  await page.addInitScript(() => localStorage.setItem('splashScreen', 'true'))
+  // A device that has seen the first-run pictures and the day's ad.
+  await page.addInitScript(() => {
+    localStorage.setItem('splashScreen', 'true')
+    localStorage.setItem('adLastTime', JSON.stringify({ time: Date.now() + 86_400_000, count: 0 }))
+  })
   await page.addInitScript(watchFor, selector)
   await page.goto(url)
   await page.waitForFunction(() => window.seenAt)

@@ -1,20 +1,20 @@
 import type { Credentials } from '../../src/api/session.ts'
 import type { ReceiptTemplate } from '../../src/api/printing.ts'
 import type { ConfigEntry } from '../../src/api/replies.ts'
-import { INDUSTRIES } from '../content.ts'
 import { ok, type Call, type Endpoints, type OpenCall, type OpenEndpoints } from '../http.ts'
 import { refuse } from '../refusal.ts'
 import { saveReceiptTemplate } from '../printers/templates.ts'
 import { rightsOf } from '../shop/people.ts'
-
-const SMS_CODE = '246810'
+import { signUp, SMS_CODE } from './signUp.ts'
 
 /** The person of a login that still waits for its SMS code. */
 const waiting = ({ session }: OpenCall) => (session?.awaitsCode && session) || refuse('登录已超时，请重新登录')
 
 export const openSession: OpenEndpoints = {
-  '/admin/login.ac': ({ shop, query, body, signIn }: OpenCall<Credentials>) => {
-    const user = shop.users.find(({ userName, cellphone }) => [userName, cellphone].includes(body.userName))
+  ...signUp,
+  '/admin/login.ac': ({ companies, query, body, signIn }: OpenCall<Credentials>) => {
+    const users = companies.flatMap((company) => company.users)
+    const user = users.find(({ userName, cellphone }) => [userName, cellphone].includes(body.userName))
     if (!user || user.password !== body.password) refuse('帐号或密码错误')
     if (user.status !== 1) refuse('账号已停用，请联系贵公司负责人')
     const awaitsCode = user.smsLogin && query.skipLoginSecondVerify !== 'true'
@@ -33,9 +33,7 @@ export const openSession: OpenEndpoints = {
     call.signIn(user)
     return ok()
   },
-  '/admin/loginOutJSON.ac': ({ signOut }: OpenCall) => ok(signOut()),
-  '/crmf/is/merchantCertificate/getCommonIndustry.ac': () =>
-    ok({ industry: INDUSTRIES.map((name, index) => ({ id: index + 1, name })) })
+  '/admin/loginOutJSON.ac': ({ signOut }: OpenCall) => ok(signOut())
 }
 
 export const session: Endpoints = {

@@ -2,6 +2,7 @@ import { onScopeDispose, ref } from 'vue'
 import { getSmsForLoginSecondVerify } from '@/api/session'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
+import { countDown } from './countDown'
 
 /** Seconds until another code may be asked for. */
 const WAIT = 60
@@ -12,10 +13,10 @@ export function useSmsCode() {
   const getMessageText = ref('')
   const isSendSecondaryCode = ref(false)
   const newest = latest()
-  let timer: ReturnType<typeof setInterval> | undefined
+  let stopWaiting: (() => void) | undefined
 
   function offer(text: string) {
-    clearInterval(timer)
+    stopWaiting?.()
     getMessageText.value = text
     getCodeBtn.value = true
   }
@@ -32,11 +33,11 @@ export function useSmsCode() {
       return offer('重新获取验证码')
     }
     isSendSecondaryCode.value = true
-    let sesconds = WAIT
-    timer = setInterval(() => {
-      if (sesconds > 0) getMessageText.value = `${--sesconds}秒后可重发`
-      else offer('重新获取验证码')
-    }, 1000)
+    stopWaiting = countDown(
+      WAIT,
+      (sesconds) => (getMessageText.value = `${sesconds}秒后可重发`),
+      () => offer('重新获取验证码')
+    )
   }
 
   /** A code that is still on its way to the phone no longer counts. */

@@ -39,6 +39,7 @@ export const deployment = {
   desktopShellToken: setting('VITE_DESKTOP_SHELL_TOKEN', 'ShopTillShell'),
   /** Fixed 8-letter code that goes with every request for a registration SMS. */
   smsVerifyCode: setting('VITE_SMS_VERIFY_CODE', 'shoptill'),
-  /** Application key of the sliding captcha. */
+  /** The sliding captcha: its service's script, https, and the application key there. */
+  captchaScript: setting('VITE_CAPTCHA_SCRIPT', `${here}/captcha.js`),
   captchaKey: setting('VITE_CAPTCHA_KEY', 'sandbox')
 }

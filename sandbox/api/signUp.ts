@@ -1,0 +1,41 @@
+import type { SignUpForm, SmsRequest } from '../../src/api/session.ts'
+import { INDUSTRIES } from '../content.ts'
+import { ok, type OpenCall, type OpenEndpoints } from '../http.ts'
+import { refuse } from '../refusal.ts'
+import { newCompany } from '../shop/newCompany.ts'
+import { COMPANY } from '../shop/seed.ts'
+import type { Shop } from '../shop/types.ts'
+
+/** Comes with every SMS. */
+export const SMS_CODE = '246810'
+
+/** The phone that each browser profile registers with, once it has shown the code. */
+const phones = new WeakMap<Shop[], { cellphone: string; proven: boolean }>()
+
+/** A new company opens its account. */
+export const signUp: OpenEndpoints = {
+  '/getSmsByM.ac': ({ companies, body }: OpenCall<SmsRequest>) => {
+    const { cellphone, token } = body
+    if (companies.some(({ users }) => users.some((user) => user.cellphone === cellphone))) refuse('手机号已注册', 3)
+    if (!token) refuse('请先完成滑动验证', 5)
+    phones.set(companies, { cellphone, proven: false })
+    return ok()
+  },
+  '/validateSmsCode.ac.ac': ({ companies, body }: OpenCall) => {
+    const phone = phones.get(companies) ?? refuse('请先获取验证码')
+    if (body.smsCode !== SMS_CODE) refuse('验证码错误', 2)
+    phone.proven = true
+    return ok()
+  },
+  '/crmf/is/merchantCertificate/getCommonIndustry.ac': () =>
+    ok({ industry: INDUSTRIES.map((name, index) => ({ id: index + 1, name })) }),
+  '/register.ac': ({ companies, body, signIn }: OpenCall<SignUpForm>) => {
+    const phone = phones.get(companies)
+    if (!phone?.proven) return refuse('请先验证手机号')
+    phones.delete(companies)
+    const company = newCompany({ ...body, id: COMPANY + companies.length, cellphone: phone.cellphone })
+    companies.push(company)
+    signIn(company.users[0]!)
+    return ok({ cellphone: phone.cellphone, companyVO: company.company })
+  }
+}

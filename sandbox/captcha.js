@@ -1,0 +1,41 @@
+// The sliding captcha's service: whoever drags the handle to the end has passed.
+;(() => {
+  const pass = () => ({ sessionId: crypto.randomUUID(), sig: crypto.randomUUID(), token: crypto.randomUUID() })
+
+  function init({ renderTo, success, fail }) {
+    const area = document.getElementById(renderTo)
+    area.innerHTML = `
+      <div style="position: relative; height: 48px; margin: 24px 0; overflow: hidden; border-radius: 8px; background: #e3e8ef;
+        color: #55617a; line-height: 48px; text-align: center; user-select: none">
+        <span>请按住滑块，拖动到最右边</span>
+        <div style="position: absolute; inset: 0 auto 0 0; background: #0f9d58"></div>
+        <div role="slider" aria-label="滑块" style="position: absolute; top: 0; left: 0; width: 56px; height: 48px; border-radius: 8px;
+          background: #0b66e4; color: #fff; cursor: grab; touch-action: none">››</div>
+      </div>`
+    const [track] = area.children
+    const [, trail, handle] = track.children
+    const end = () => track.clientWidth - handle.clientWidth
+    const place = (left) => {
+      handle.style.left = `${left}px`
+      trail.style.width = `${left}px`
+    }
+
+    let start
+    handle.addEventListener('pointerdown', ({ pointerId, clientX }) => {
+      handle.setPointerCapture(pointerId)
+      start = clientX
+    })
+    handle.addEventListener('pointermove', ({ clientX }) => {
+      if (start !== undefined) place(Math.min(Math.max(clientX - start, 0), end()))
+    })
+    handle.addEventListener('lostpointercapture', () => {
+      start = undefined
+      if (handle.offsetLeft >= end()) return success(pass())
+      place(0)
+      fail('released too early')
+    })
+    return { reset: () => place(0) }
+  }
+
+  window.AWSC = { use: (kind, ready) => ready({ init }) }
+})()
