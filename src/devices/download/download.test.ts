@@ -16,11 +16,9 @@ test.each([
 ])('%s is saved as %s', (address, name) => expect(guessDownloadFileName(address)).toMatch(name))
 
 test('on Android a file goes to the public folder, if the user lets it', async () => {
-  let transfer!: { onprogress(event: object): void; download: ReturnType<typeof vi.fn>; abort(): void }
-  vi.stubGlobal('FileTransfer', function (this: typeof transfer) {
-    transfer = this
-    this.download = vi.fn()
-    this.abort = () => {}
+  const transfer = { onprogress: (_event: object) => {}, download: vi.fn() }
+  vi.stubGlobal('FileTransfer', function () {
+    return transfer
   })
   let allowed = false
   const answer = (_key: unknown, done: (status: object) => void) => done({ hasPermission: allowed })
