@@ -6,6 +6,7 @@ type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 /** Each test worker has a server of its own on a free port; each test a browser profile, and with it a shop, of its own. */
 export const test = base.extend<object, { sandbox: Sandbox }>({
   sandbox: [
+    // oxlint-disable-next-line no-empty-pattern -- the runner reads from it that nothing else is needed
     async ({}, use) => {
       const sandbox = await startSandbox({ dist: process.env.DIST })
       await use(sandbox)
