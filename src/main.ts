@@ -2,13 +2,15 @@ import './app/polyfills'
 import './app/deviceFlags'
 import './styles/base.css'
 import type { MessageParams } from 'element-plus'
+import { Lazyload } from 'vant'
 import { createApp } from 'vue'
 import App from './app/App.vue'
 import { bootLoginReady } from './app/boot'
 import { installEverywhere } from './app/everywhere'
 import { authorityGuard } from './app/guard'
-import { createMediaFactory } from './app/voice/mediaFactory'
+import { attachHeicRecoveryToLazyload, installHeicRecovery } from './app/heicRecovery'
 import { router } from './app/router'
+import { createMediaFactory } from './app/voice/mediaFactory'
 import { listenToBackButton } from './core/base/dialogStack'
 import { reportError } from './core/base/log'
 import { readStored } from './core/base/storage'
@@ -47,6 +49,8 @@ const booted = bootLoginReady(router).catch((error: unknown) => console.error('[
 router.beforeEach(authorityGuard(booted))
 void appStore.dispatch('serverDomain/GetDomainList')
 
+installHeicRecovery()
+
 const app = createApp(App)
 app.config.globalProperties.$lh = lhLib
 app.config.globalProperties.$message = desktopMessage as never
@@ -55,7 +59,9 @@ app.config.errorHandler = (error) => {
   reportError(error)
 }
 installEverywhere(app)
+  .use(Lazyload, { lazyComponent: true })
   .use(appStore as never)
   .use(router)
-  .mount('#app')
+attachHeicRecoveryToLazyload(app)
+app.mount('#app')
 window.$store = appStore
