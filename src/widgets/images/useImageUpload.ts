@@ -1,0 +1,54 @@
+import { nextTick, ref } from 'vue'
+import { postServerPath } from '@/api/content'
+import type { ServerReply } from '@/api/replies'
+import { showFail, showSuccess } from '@/core/base/messages'
+import type { ServerBase } from '@/core/base/serverConfig'
+import { MAX_BYTES, policyFor, TOO_LARGE, uploadForm, type ExtraFields, type StoredPicture } from './uploadPolicy'
+
+const PICTURES = ['image/png', 'image/jpg', 'image/pjpeg', 'image/jpeg', 'image/x-png']
+
+/** The steps of an upload on a PC, to be bound to an <el-upload>. */
+export function useImageUpload(
+  policyPath: string,
+  extraForm: ExtraFields = {},
+  baseKey?: ServerBase,
+  maxBytes = MAX_BYTES,
+  mimeTypes = PICTURES,
+  onSuccess?: (picture: StoredPicture) => void
+) {
+  const getUploadUrl = ref('')
+  const uploadFormData = ref<Record<string, unknown>>({})
+
+  function refuse(reason: string) {
+    showFail(reason)
+    return false
+  }
+
+  /** Once it resolves with true, the file may go to getUploadUrl, with uploadFormData. */
+  async function beforeUpload({ name, type, size }: File) {
+    if (!mimeTypes.includes(type)) return refuse('上传图片只能是 JPG、PNG 格式!')
+    if (size > maxBytes) return refuse(TOO_LARGE)
+    const reply = await postServerPath(policyFor(policyPath, name), undefined, baseKey).catch((failure: unknown) => {
+      showFail('上传失败！')
+      throw failure
+    })
+    const { host, form } = uploadForm(reply, extraForm)
+    getUploadUrl.value = host
+    uploadFormData.value = extraForm.goodsId ? { ...form, 'x:goodid': extraForm.goodsId } : form
+    // The control reads both from its properties.
+    await nextTick()
+    return true
+  }
+
+  function handleAvatarSuccess({ statusCode, object }: ServerReply<StoredPicture>) {
+    if (statusCode !== 1 || !object) return showFail('未知异常，上传图片失败！')
+    showSuccess('图片上传成功！')
+    onSuccess?.(object)
+  }
+
+  /** Status 0: nobody answered, and the message is the control's own, about addresses. */
+  const handleUploadErrorCallback = ({ message, status }: Error & { status?: number }) =>
+    showFail((status !== 0 && message) || '图片上传失败')
+
+  return { beforeUpload, getUploadUrl, uploadFormData, handleAvatarSuccess, handleUploadErrorCallback }
+}
