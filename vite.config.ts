@@ -21,7 +21,8 @@ export default defineConfig({
   ],
   build: {
     target: ['chrome85', 'safari14.1'],
-    chunkSizeWarningLimit: 900
+    // The decoder of HEIC pictures; it loads with the first of them.
+    chunkSizeWarningLimit: 3000
   },
   test: {
     environment: 'happy-dom',

@@ -1,6 +1,7 @@
 import { areas } from './areas.ts'
 import { LABEL_PRINTERS, PRINTERS, SCAN_GUNS } from './desk/devices.ts'
 import { receiptColumns } from './printers/ticket.ts'
+import { versionFiles } from './versions.ts'
 
 const day = (fromToday: number) => {
   const date = new Date(Date.now() + fromToday * 86_400_000)
@@ -80,7 +81,8 @@ const files: Record<string, () => unknown> = {
     })),
   // Columns that receipts can have, by document type.
   printConfigs_v6_16_4: () => ({ 'mobilePrintTemplate.1': receiptColumns }),
-  allArea: areas
+  allArea: areas,
+  ...versionFiles
 }
 
 export const contentFile = (path: string) => files[/([^/]+)\.json$/.exec(path)?.[1] ?? '']?.()

@@ -106,6 +106,7 @@ function recover(image: HTMLImageElement) {
   Object.assign(image.dataset, { heicRecovery: 'pending', heicOriginalSrc: address })
   image.classList.add('heic-recovery-loading')
   queue.set(address, (queue.get(address) ?? new Set()).add(image))
+  note('queued', address)
   void flush()
   return true
 }
