@@ -10,6 +10,7 @@ import { folder, typeOf } from './files.ts'
 import { readBody, type Fields } from './http.ts'
 import { helpPage } from './help.ts'
 import { picture } from './pictures.ts'
+import { answerStore, STORE } from './pictureStore.ts'
 import { Refusal, refuse } from './refusal.ts'
 import { visitors } from './visitors.ts'
 
@@ -78,6 +79,7 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
     if (own) return response.writeHead(200, { 'Content-Type': `${own.type}; charset=utf-8` }).end(own.text)
     if (path.startsWith('/sandbox/desk/'))
       return desks.answer(request, response, path.slice('/sandbox/desk/'.length), visit(request, response).shop)
+    if (path.startsWith(STORE)) return answerStore(request, response, path)
     if (path.startsWith('/sandbox/pictures/')) return sendText(response, path, picture(path))
     if (path.startsWith('/mms/m/help/')) return sendText(response, path, helpPage(path))
     if (path.startsWith('/logstores/')) {

@@ -1,4 +1,32 @@
-import { rows, type Call, type Endpoints } from '../http.ts'
+import type { IndustryInfo, PubUser } from '../../src/api/account.ts'
+import type { Id } from '../../src/api/replies.ts'
+import { INDUSTRIES } from '../content.ts'
+import { needs, ok, rows, type Call, type Endpoints } from '../http.ts'
+import { refuse } from '../refusal.ts'
+import type { Shop } from '../shop/types.ts'
+
+/** The backend's number for all industries that have none. */
+const OTHER = 17
+const industry = INDUSTRIES.map((name, index) => ({ id: name === '其他' ? OTHER : index + 1, name }))
+const industryAttribute = ['零售', '批发', '批零兼营', '品牌连锁'].map((attribute, index) => ({
+  id: index + 1,
+  attribute
+}))
+
+/** What only these endpoints know of a company. */
+const newPapers = () => ({
+  certificate: { industryId: 1, industryAttributeId: 1 } as { industryId?: Id; industryAttributeId?: Id },
+  wechatShop: {} as object
+})
+const papers = new WeakMap<Shop, ReturnType<typeof newPapers>>()
+function papersOf(shop: Shop) {
+  const held = papers.get(shop) ?? newPapers()
+  papers.set(shop, held)
+  return held
+}
+
+const isTaken = ({ users }: Shop, userId: unknown, name: string) =>
+  users.some(({ id, userName, cellphone }) => String(id) !== String(userId) && [userName, cellphone].includes(name))
 
 export const account: Endpoints = {
   '/admin/pubuser/pubUserListJSONWithStore.ac': (call: Call) =>
@@ -7,5 +35,51 @@ export const account: Endpoints = {
         .filter(({ realName }) => realName.includes(call.query.realName ?? ''))
         .map(({ id, realName, cellphone, lastLoginTime }) => ({ id, realName, cellphone, lastLoginTime })),
       call
-    )
+    ),
+  '/admin/pubuser/pubUserGet.ac': needs('userManView', ({ shop, body }: Call) => {
+    const user = shop.users.find(({ id }) => String(id) === body.id) ?? refuse('账号不存在')
+    const { id, userName, realName, cellphone, status, storeId, roles } = user
+    return {
+      ...ok(),
+      user: { id, userName, realName, cellphone, status },
+      storeUser: { userId: id, storeId },
+      userRoles: roles.map((roleId) => ({ roleId }))
+    }
+  }),
+  '/admin/pubuser/userNameIsUnique.ac': ({ shop, body }: Call<{ userId: string; value: string }>) => ({
+    isValid: !isTaken(shop, body.userId, body.value)
+  }),
+  '/admin/pubuser/userUpdate.ac': needs(
+    'myInfoEdit',
+    ({ shop, body }: Call<{ user: string; storeUserJson: string; roles?: string[] }>) => {
+      const { id, userName, realName = '' } = JSON.parse(body.user) as PubUser
+      const { storeId } = JSON.parse(body.storeUserJson) as { storeId: number }
+      const user = shop.users.find((held) => held.id === id) ?? refuse('账号不存在')
+      if (isTaken(shop, id, userName)) refuse('账号名已存在')
+      Object.assign(user, { userName, realName, storeId, roles: (body.roles ?? []).map(Number) })
+      return ok()
+    }
+  ),
+
+  '/crmf/is/merchantCertificate/getIndustry.ac': () => ok({ industry, industryAttribute } satisfies IndustryInfo),
+  '/crmf/is/merchantCertificate/getCertificateJSON.ac': ({ shop }: Call) => {
+    const { certificate } = papersOf(shop)
+    return ok({
+      merchantVO: {
+        ...certificate,
+        industry: industry.find(({ id }) => id === certificate.industryId)?.name,
+        industryAttribute: industryAttribute.find(({ id }) => id === certificate.industryAttributeId)?.attribute
+      }
+    })
+  },
+  '/crmf/is/merchantCertificate/saveOrUpdateIndustryInfo.ac': needs(
+    'systemConfigEdit',
+    ({ shop, body: { industryId, industryAttributeId } }: Call<{ industryId?: Id; industryAttributeId?: Id }>) =>
+      ok((papersOf(shop).certificate = { industryId, industryAttributeId }))
+  ),
+
+  '/admin/shop/wechat/wechatShop/getWechatShopInfo.ac': ({ shop }: Call) => ok(papersOf(shop).wechatShop),
+  '/admin/shop/wechat/wechatShop/saveWechatShopInfo.ac': needs('systemConfigEdit', ({ shop, body }: Call<object>) =>
+    ok((papersOf(shop).wechatShop = body))
+  )
 }

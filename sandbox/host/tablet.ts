@@ -1,5 +1,6 @@
 import type { nativePlugins } from '../../src/devices/native.ts'
 import { DEVICES } from '../desk/devices.ts'
+import { FileTransfer, ImagePicker, imageTools, resolveLocalFileSystemURL } from './album.ts'
 import { BluetoothDevice, scanByGun } from './bluetooth.ts'
 import { answerFor, deskKnown, moodOf } from './conduct.ts'
 import { nativeToast, showDialog } from './dialogs.ts'
@@ -68,6 +69,7 @@ const plugins: Required<Omit<ReturnType<typeof nativePlugins>, 'bluetoothPrinter
   usbPlugin,
   LanheQrcodeScan,
   CashDrawer: { open: () => void tellDesk('openDrawer') },
+  imageTools,
   permissions: { checkPermission: askPermission, requestPermission: askPermission },
   DeviceInformation: { start: (told: Done<object>) => told({ serialNumber: 'SANDBOX0001', model: 'Till-10' }) },
   AppUpdate: {
@@ -87,6 +89,9 @@ const remember = (key: string, value?: string) => tellDesk('remember', { key, va
 Object.assign(window, {
   cordova: { platformId: isIpad ? 'ios' : 'android', plugins, file: { applicationDirectory: '' } },
   device: { model: isIpad ? 'iPad' : 'Till-10', platform: isIpad ? 'iOS' : 'Android', version: isIpad ? '15.6' : '11' },
+  ImagePicker,
+  FileTransfer,
+  resolveLocalFileSystemURL,
   plugins: {
     toast: nativeToast,
     scanner: { singleShoot: (done: Done) => done() }

@@ -1,0 +1,66 @@
+/* The pictures on the tablet: the album is whatever the browser can choose, and the gallery lasts as long as the page. */
+
+type Done<T = void> = (result: T) => void
+type Failed = (error?: unknown) => void
+
+/** By the last part of their address. */
+const files = new Map<string, File>()
+const fileAt = (address: string) => files.get(address.slice(address.lastIndexOf('/') + 1))
+
+function getPictures(done: Done<{ images: object[] }>, failed: Failed, { max }: { max: number }) {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: max > 1 })
+  input.oncancel = () => failed('cancelled')
+  input.onchange = () => {
+    const chosen = [...input.files!].slice(0, max)
+    for (const file of chosen) files.set(file.name, file)
+    done({ images: chosen.map(({ name, size }) => ({ uri: `file:///album/${name}`, size })) })
+  }
+  input.click()
+}
+export const ImagePicker = { getPictures, takePhoto: getPictures }
+
+export const imageTools = {
+  base64FromUrl: (address: string, done: Done<string>, failed: Failed) =>
+    void fetch(address)
+      .then((reply) => reply.arrayBuffer())
+      .then((content) => done(btoa(String.fromCharCode(...new Uint8Array(content)))), failed),
+  base64ToGallery(data: string, { prefix }: { prefix: string }, done: Done<string>, failed: Failed) {
+    const name = `${prefix}.png`
+    void fetch(data)
+      .then((reply) => reply.blob())
+      .then((content) => {
+        files.set(name, new File([content], name, { type: 'image/png' }))
+        done(`/gallery/${name}`)
+      }, failed)
+  }
+}
+
+export function resolveLocalFileSystemURL(address: string, done: Done<object>, failed: Failed) {
+  const file = fileAt(address)
+  if (!file) return failed({ code: 1 })
+  done({
+    file: (told: Done<File>) => told(file),
+    remove(removed: Done) {
+      files.delete(file.name)
+      removed()
+    }
+  })
+}
+
+export class FileTransfer {
+  upload(
+    address: string,
+    host: string,
+    done: Done<{ response: string }>,
+    failed: Failed,
+    { fileKey, fileName, mimeType, params }: Record<'fileKey' | 'fileName' | 'mimeType', string> & { params: object }
+  ) {
+    const form = new FormData()
+    for (const [name, value] of Object.entries(params)) form.set(name, value)
+    form.set(fileKey, new File([fileAt(address)!], fileName, { type: mimeType }))
+    void fetch(host, { method: 'POST', body: form }).then(
+      async (reply) => (reply.ok ? done({ response: await reply.text() }) : failed({ http_status: reply.status })),
+      failed
+    )
+  }
+}
