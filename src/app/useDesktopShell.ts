@@ -3,8 +3,8 @@ import { reactive } from 'vue'
 import { deployment } from '@/core/base/deployment'
 import { confirmed, showAlert, showText } from '@/core/base/messages'
 import { isDesktopShell } from '@/core/base/platform'
-import { isDevelopmentBuild, versionFile, type VersionInfo } from './updates/appUpdate'
 import { desktopShell } from '@/devices/desktopShell'
+import { isDevelopmentBuild, versionFile, type VersionInfo } from './updates/appUpdate'
 
 const state = reactive({
   isFullScreen: false,
@@ -52,9 +52,11 @@ const UPDATE_DEFAULT_LINES = ['检测到新版本可用', '点击立即更新开
 async function offerUpdate() {
   try {
     const file = isDevelopmentBuild() ? deployment.desktopUpdateFileDev : deployment.desktopUpdateFile
-    const { data } = await axios.get<VersionInfo>(versionFile(file))
+    const strict = { responseType: 'json', transitional: { silentJSONParsing: false } } as const
+    const { data } = await axios.get<VersionInfo>(versionFile(file), strict)
     const updateContent = data.updateContent ?? UPDATE_DEFAULT_LINES
-    const { needCompulsoryUpadte = false, compulsoryUpadteContent = updateContent } = data
+    const compulsoryUpadteContent = data.compulsoryUpadteContent ?? updateContent
+    const needCompulsoryUpadte = data.needCompulsoryUpadte ?? false
     window.changeCheckVersionVisible({ needCompulsoryUpadte, updateContent, compulsoryUpadteContent }, true)
   } catch (error) {
     console.warn(error)

@@ -17,7 +17,7 @@ export interface ShellDownload {
 
 /**
  * The desktop shell's bridge, which it puts on the window as desktopShell, as the app calls it. A shell that names or
- * shapes it otherwise is fitted in here.
+ * shapes it otherwise is fitted in here. Beside it stands clearCookies(), for those that the page can't see.
  */
 export interface DesktopShell {
   /** "window-max", "window-min", "window-close". */

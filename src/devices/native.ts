@@ -66,7 +66,7 @@ interface ScanView {
   dialogScan(done: Done<{ cancelled?: boolean; text?: string }>, failed: Failed): void
 }
 /** Knows the app's package and installs newer ones. */
-interface UpdatePlugin {
+export interface UpdatePlugin {
   getMetaData(done: Done<string>, failed: Failed, name: string): void
   getAppVersion(done: Done<string>, failed: Failed): void
   /** Fetches and reads a version file. */

@@ -4,14 +4,14 @@ import { isIpad } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { Storage } from '@/core/base/storage'
 import { appStore } from '@/core/store'
-import { asked, nativePlugins } from '@/devices/native'
+import { asked, nativePlugins, type UpdatePlugin } from '@/devices/native'
 
 /** What a new version brings, as the version files say it. */
 export interface VersionInfo {
   needCompulsoryUpadte?: boolean
   updateContent?: string[]
   compulsoryUpadteContent?: string[]
-  /** Android: 17002 is 1.70.2. */
+  /** Android: the version in digits. */
   verCode?: string | number
   /** Android: ids of the companies that it is meant for. */
   cid?: string
@@ -26,6 +26,7 @@ export function versionFile(address: string) {
   return `${address}?random=${Date.now()}`
 }
 
+/** 17002 is 1.70.2, and 1702 is 1.7.2. */
 const dotted = (verCode: string) => {
   const minorDigits = verCode.length > 4 ? 2 : 1
   const minor = verCode.slice(1, 1 + minorDigits)
@@ -55,7 +56,7 @@ export function pickVersionEntry(entries: VersionInfo[], company?: string | numb
   return (id && entries.find(isFor)) || entries[0]
 }
 
-async function readVersions(plugin: NonNullable<ReturnType<typeof nativePlugins>['AppUpdate']>, mainChannel: boolean) {
+async function readVersions(plugin: UpdatePlugin, mainChannel: boolean) {
   const name = `androidVersion${mainChannel ? '_main' : ''}${isDevelopmentBuild() ? '_dev' : ''}`
   const address = versionFile(`${deployment.downloadHost}/apks/lanheRetail/${name}.json`)
   const installed = await asked<string>((done, failed) => plugin.getAppVersion(done, failed))
