@@ -3,6 +3,7 @@ import { account } from './account.ts'
 import { attributes } from './attributes.ts'
 import { company } from './company.ts'
 import { goods } from './goods.ts'
+import { images } from './images.ts'
 import { members } from './members.ts'
 import { reports } from './reports.ts'
 import { printing } from './printing.ts'
@@ -19,5 +20,6 @@ export const endpoints: Endpoints = {
   ...goods,
   ...members,
   ...account,
+  ...images,
   ...reports
 }
