@@ -45,5 +45,5 @@ export const getIndustry = post<ServerReply<IndustryInfo>>(`${CERTIFICATE}getInd
 })
 export const saveIndustryInfo = post<
   ServerReply<object>,
-  { companyName: string; industryId: Id; industryAttributeId: Id; customizeIndustry?: string }
+  { companyName: string; industryId?: Id; industryAttributeId?: Id; customizeIndustry?: string }
 >(`${CERTIFICATE}saveOrUpdateIndustryInfo.ac`, as.body, { base: 'cloudServer' })
