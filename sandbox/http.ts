@@ -10,6 +10,8 @@ export type Fields = Record<string, string | undefined>
 /** A request to the backend by somebody who is signed in. */
 export interface Call<Body = Fields> {
   shop: Shop
+  /** The profile's own shop, then the companies that have registered there. */
+  companies: Shop[]
   user: User
   query: Fields
   body: Body
@@ -17,8 +19,6 @@ export interface Call<Body = Fields> {
 
 /** A request that needs no login. */
 export interface OpenCall<Body = Fields> extends Omit<Call<Body>, 'user'> {
-  /** The profile's own shop, then the companies that have registered there. */
-  companies: Shop[]
   /** Whoever is signed in, or has still to give the SMS code. */
   session?: Session
   /** The session begins; without the SMS code it is good for nothing else. */

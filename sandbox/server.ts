@@ -78,7 +78,7 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
     const own = await browserFile(path)
     if (own) return response.writeHead(200, { 'Content-Type': `${own.type}; charset=utf-8` }).end(own.text)
     if (path.startsWith('/sandbox/desk/'))
-      return desks.answer(request, response, path.slice('/sandbox/desk/'.length), visit(request, response).shop)
+      return desks.answer(request, response, path.slice('/sandbox/desk/'.length), visit(request, response))
     if (path.startsWith(STORE)) return answerStore(request, response, path)
     if (path.startsWith('/sandbox/pictures/')) return sendText(response, path, picture(path))
     if (path.startsWith('/mms/m/help/')) return sendText(response, path, helpPage(path))

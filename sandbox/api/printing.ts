@@ -18,21 +18,20 @@ import {
   saveReceiptTemplate
 } from '../printers/templates.ts'
 import { renderTicket } from '../printers/ticket.ts'
-import type { Shop } from '../shop/types.ts'
 
 const TEMPLATE = '/admin/system/printTemplate/'
 const LABEL = '/cloudprint/cmd/is/'
 
-function command(shop: Shop, rendered: PrintCommand) {
-  noteRendered(shop, rendered.cmdContent)
+function command(call: Call<unknown>, rendered: PrintCommand) {
+  noteRendered(call, rendered.cmdContent)
   return ok(rendered)
 }
 
 export const printing: Endpoints = {
-  '/cloudprint/order/is/v2/getPrinterCommand.ac': ({ shop, body }: Call<OrderPrintRequest>) =>
-    command(shop, renderTicket(shop, body)),
-  '/cloudprint/barcode/is/getPrinterCommand.ac': ({ shop, user, body }: Call<LabelPrintRequest>) =>
-    command(shop, { cmdContent: renderLabels(shop, user, body) }),
+  '/cloudprint/order/is/v2/getPrinterCommand.ac': (call: Call<OrderPrintRequest>) =>
+    command(call, renderTicket(call.shop, call.body)),
+  '/cloudprint/barcode/is/getPrinterCommand.ac': (call: Call<LabelPrintRequest>) =>
+    command(call, { cmdContent: renderLabels(call.shop, call.user, call.body) }),
 
   [`${TEMPLATE}getOnePrintTemplateMobile.ac`]: ({ shop, query }: Call) =>
     ok(receiptTemplate(shop, Number(query.orderType))),

@@ -111,7 +111,7 @@ async function showLog() {
   const rows = records.slice(-60).reverse()
   byId('log').replaceChildren(
     ...rows.map(({ timestamp = '', topic, type, params, log, data }) =>
-      make('li', {}, `${timestamp.slice(-8)} ${topic ?? type ?? ''} ${params ?? log ?? data ?? ''}`)
+      make('li', {}, `${decodeURIComponent(timestamp).slice(-8)} ${topic ?? type ?? ''} ${params ?? log ?? data ?? ''}`)
     )
   )
 }

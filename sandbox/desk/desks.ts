@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { readBody } from '../http.ts'
+import { readBody, type Call } from '../http.ts'
 import { readLabels } from '../printers/labelPaper.ts'
 import { startPrintService } from '../printers/service.ts'
 import { readTicket } from '../printers/ticketPaper.ts'
@@ -11,7 +11,7 @@ const KEPT = 40
 
 type PrintService = Awaited<ReturnType<typeof startPrintService>>
 
-/** What stands around the till of one shop: printers and their paper, the drawer, the scanner. */
+/** What stands around the till of one browser profile: printers and their paper, the drawer, the scanner. */
 function newDesk(service: PrintService) {
   const state = { moods: moods(), papers: [] as DeskState['papers'], drawerOpened: [] as number[] }
   const pictures = new Map<number, string>()
@@ -63,9 +63,11 @@ function newDesk(service: PrintService) {
 type Desk = ReturnType<typeof newDesk>
 export type DeskActions = Desk['actions']
 
+type Profile = Pick<Call, 'companies'>
+
 /** What the renderer has made, and for whom: the PC's print service is told nothing but the content. */
-const rendered = new Map<string, Shop>()
-export const noteRendered = (shop: Shop, content: string) => void rendered.set(content, shop)
+const rendered = new Map<string, Profile>()
+export const noteRendered = ({ companies }: Profile, content: string) => void rendered.set(content, { companies })
 
 /** The shop's codes to scan, by goods. */
 const codesOf = ({ goods }: Shop) =>
@@ -76,29 +78,34 @@ const codesOf = ({ goods }: Shop) =>
     skus: skus.map(({ colorName, sizeName, skuBarCode }) => ({ name: `${colorName} ${sizeName}`, code: skuBarCode }))
   }))
 
-/** A desk for every shop, and one print service for the PC. */
+/** A desk for every profile, and one print service for the PC. */
 export async function openDesks(ports: number[]) {
-  const desks = new WeakMap<Shop, Desk>()
+  const desks = new WeakMap<Shop[], Desk>()
   const service = await startPrintService(ports, ({ printerName, content }) => {
-    const shop = rendered.get(content)
-    if (!shop) return false
-    const desk = deskOf(shop)
+    const profile = rendered.get(content)
+    if (!profile) return false
+    const desk = deskOf(profile)
     desk.actions.print({ printer: printerName, content })
     desk.tellState()
     return true
   })
-  function deskOf(shop: Shop) {
-    const desk = desks.get(shop) ?? newDesk(service)
-    desks.set(shop, desk)
+  function deskOf({ companies }: Profile) {
+    const desk = desks.get(companies) ?? newDesk(service)
+    desks.set(companies, desk)
     return desk
   }
 
   /** What follows /sandbox/desk/ in the address. */
-  async function answer(request: IncomingMessage, response: ServerResponse, path: string, shop: Shop) {
-    const desk = deskOf(shop)
+  async function answer(
+    request: IncomingMessage,
+    response: ServerResponse,
+    path: string,
+    visitor: Pick<Call, 'shop' | 'companies'>
+  ) {
+    const desk = deskOf(visitor)
     const reply = (type: string, text: string) => response.writeHead(200, { 'Content-Type': type }).end(text)
     if (path === 'events') return desk.open(response)
-    if (path === 'codes') return reply('application/json', JSON.stringify(codesOf(shop)))
+    if (path === 'codes') return reply('application/json', JSON.stringify(codesOf(visitor.shop)))
     if (path.endsWith('.svg')) return reply('image/svg+xml', desk.pictureOf(parseInt(path)))
     const body = (await readBody(request)) as never
     const action = desk.actions[path as keyof DeskActions] ?? refuse(`没有这个操作：${path}`)

@@ -55,6 +55,7 @@ function search(names: BluetoothName[]) {
     start(found: (device: BleDeviceRecord) => void, failed: (error: unknown) => void) {
       stop()
       if (moodOf('location') === 'off') return failed(NO_LOCATION)
+      if (moodOf('bluetooth') === 'off') return failed('蓝牙未开启')
       timer = setInterval(() => names.filter(isThere).forEach((name) => found(recordOf(name))), REPORTS_EVERY)
     },
     stop(done: () => void) {

@@ -10,13 +10,15 @@ export const windowDialogs = reactive({
   connectPrintDialogVisible: false,
   printDeviceDialogVisible: false,
   printDeviceDialogParams: {} as object,
-  /** Made when it is first opened, and kept. */
+  /** These two are made when they are first opened, and kept. */
+  connectPrintDialogMounted: false,
   printDeviceDialogMounted: false
 })
 
 /** Services, which can't import the app, open them through the window. */
 export function publishWindowDialogs() {
-  window.handleOpenPrintDialog = () => void (windowDialogs.connectPrintDialogVisible = true)
+  window.handleOpenPrintDialog = () =>
+    void Object.assign(windowDialogs, { connectPrintDialogMounted: true, connectPrintDialogVisible: true })
   window.handleOpenPrintDeviceDialog = (params: object = {}) =>
     void Object.assign(windowDialogs, {
       printDeviceDialogParams: params,

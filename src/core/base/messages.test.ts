@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { confirmed, showAlert, whileBusy } from './messages'
+import { confirmed, showAlert, showFail, whileBusy } from './messages'
 
 const dialog = () => document.querySelector('.van-dialog')!.textContent
 const press = async (button: 'confirm' | 'cancel') => {
@@ -38,6 +38,16 @@ test('the mask ends with the work, whatever becomes of it', async () => {
   await expect(work).rejects.toThrow('没有库存')
   await flushPromises()
   expect(masked()).toBe(false)
+})
+
+test('toasts that come together can all be read', async () => {
+  showFail('所有端口都打印失败')
+  showFail('获取打印机失败')
+  await flushPromises()
+  const toasts = [...document.querySelectorAll('.van-toast--fail')]
+  const placeOf = (text: string) =>
+    /--(top|middle)/.exec(toasts.find((one) => one.textContent === text)!.className)?.[1]
+  expect([placeOf('所有端口都打印失败'), placeOf('获取打印机失败')]).toEqual(['middle', 'top'])
 })
 
 test('inside the container its own dialogs are used; on Android a lone title is the message', () => {

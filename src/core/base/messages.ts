@@ -10,14 +10,22 @@ interface NativeDialogs {
 }
 
 let masks = 0
-/** A toast that comes while a mask is up stands above it, so that both can be read. */
-const place = () => (masks > 0 ? 'top' : 'middle')
+type Place = 'middle' | 'top' | 'bottom'
+/** What stands where: a toast that comes while another is up takes a place of its own, so that both can be read. */
+const standing = new Map<Place, string>()
+
+function show(message: string, type?: 'fail' | 'success') {
+  const places: Place[] = masks ? ['top', 'bottom'] : ['middle', 'top', 'bottom']
+  const position = places.find((place) => [undefined, message].includes(standing.get(place))) ?? 'bottom'
+  standing.set(position, message)
+  const onClose = () => void standing.delete(position)
+  showToast({ type, message, position, wordBreak: 'break-word', onClose })
+}
 
 /** Something went wrong, or the user can't do this. */
-export const showFail = (message: string) =>
-  void showToast({ type: 'fail', message, position: place(), wordBreak: 'break-word' })
-export const showSuccess = (message: string) => void showToast({ type: 'success', message, position: place() })
-export const showText = (message: string) => void showToast({ message, position: place() })
+export const showFail = (message: string) => show(message, 'fail')
+export const showSuccess = (message: string) => show(message, 'success')
+export const showText = (message: string) => show(message)
 
 /** A short message in the container's own toast, or in the widget kit's where there is none. */
 export function toastShow(

@@ -4,7 +4,6 @@ import { on } from '@/core/base/events'
 import { showText } from '@/core/base/messages'
 import { isPC } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { Storage } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { isAlertOpen, logPrint, startAttempt, tellFailure, type Attempt } from './attempts'
 import { CashDrawerService } from './cashDrawer'
@@ -117,7 +116,7 @@ async function printWhereItCan(job: PrintJob, attempt: Attempt): Promise<void> {
   }
 
   if (!isPC()) return openChooser(job, attempt)
-  const printerName = Storage.localStorage.get<string>(pcPrinterOf(job))
+  const printerName = appStore.state.user[pcPrinterOf(job)]
   if (printerName) return printOn(localServiceChannel(printerName), job, attempt)
   attempt.hideMask()
   waitForPcPrinter(job)
