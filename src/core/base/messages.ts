@@ -79,8 +79,8 @@ function ask(options: DialogOptions): Promise<boolean> {
   const answer = answered.then(
     () =>
       new Promise<boolean>((resolve) => {
-        const closing = { onClosed: () => resolve(false) }
-        showDialog({ ...options, ...closing }).then(
+        const more = { className: 'question', onClosed: () => resolve(false) }
+        showDialog({ ...options, ...more }).then(
           () => resolve(true),
           () => resolve(false)
         )
