@@ -50,6 +50,26 @@ test('a session that the backend has ended leads to the login page, once', async
   expect(await page.evaluate(() => localStorage.getItem('loginUserInfo'))).toBeNull()
 })
 
+test('a session that ends while the till loads is left at once, and takes along what was open', async ({ page }) => {
+  // No waiting for requests that nobody answers.
+  test.setTimeout(20_000)
+  await signIn(page)
+  await page.route('**/getUserInfo.ac', () => {})
+  const lost = { status: 403, json: { statusCode: 1403, content: '登录已失效，请重新登录' } }
+  await page.route('**/saleDetailListSumSimple.ac', (route) => route.fulfill(lost))
+  await page.reload()
+  const home = page.locator('.home')
+  await home.evaluate((element) => (element.title = 'of the owner'))
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.waitForURL(/#\/login/)
+
+  await page.unrouteAll()
+  await fillLogin(page, CASHIER)
+  await page.getByRole('button', { name: '同意并登录' }).click()
+  await expect(home).toBeVisible()
+  await expect(home).not.toHaveAttribute('title')
+})
+
 test('without a network, and with local storage full, a cashier stays signed in', async ({ page }) => {
   await signIn(page)
   await page.evaluate(() => {

@@ -137,9 +137,10 @@ test('session headers come from replies and go back with requests to the backend
     endHeaderSession()
     return { headers: { alogin: 'old' } }
   }
-  await httpRequest({ url: URL_A, cache: false })
+  await expect(httpRequest({ url: URL_A, cache: false })).rejects.toThrow('canceled')
   expect(Object.values(ServerConfig.headerConfig).every((value) => value === null)).toBe(true)
   expect(localStorage.getItem(`request_url_cache_${URL_A}`)).toBeNull()
+  expect([toasts(), logs]).toEqual([[], []])
 })
 
 test('a kept reply is served until somebody asks anew; only successes are kept', async () => {

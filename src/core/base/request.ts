@@ -48,11 +48,14 @@ const client = axios.create({
   }
 })
 
-/** Grows when the session ends: replies to requests of an earlier session leave nothing behind for the next one. */
-let session = 0
-/** The session has ended: its headers are forgotten, also those that are still on their way. */
+let session = new AbortController()
+/**
+ * The session has ended: its headers are forgotten, and what it still waits for fails in silence, so that nothing of it
+ * reaches the next one.
+ */
 export function endHeaderSession() {
-  session++
+  session.abort()
+  session = new AbortController()
   clearSessionHeaders()
 }
 
@@ -99,7 +102,6 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
     const copy = readStored<T>(REQUEST_CACHE + url)
     if (copy) return copy
   }
-  const sentIn = session
   try {
     const reply = await client.request({
       url,
@@ -108,25 +110,24 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
       data: stringify && method.toLowerCase() === 'post' ? encodeForm(data as object) : data,
       headers: { ...headers, 'lh-retail-sn': serialNumber(), ...(withCredentials && sessionHeadersToSend()) },
       withCredentials,
-      responseType: description.responseType
+      responseType: description.responseType,
+      signal: withCredentials ? session.signal : undefined
     })
-    if (sentIn === session) {
-      if (cache !== undefined) keepCopy(url, reply.data)
-      if (withCredentials) keepSessionHeaders(reply.headers)
-    }
+    if (cache !== undefined) keepCopy(url, reply.data)
+    if (withCredentials) keepSessionHeaders(reply.headers)
     return reply.data as T
   } catch (error) {
-    return failed(error as AxiosError<Partial<ServerReply> | null>, description, sentIn) as T
+    if (axios.isCancel(error)) throw error
+    return failed(error as AxiosError<Partial<ServerReply> | null>, description) as T
   }
 }
 
-function failed(error: AxiosError<Partial<ServerReply> | null>, description: RequestDescription, sentIn: number) {
+function failed(error: AxiosError<Partial<ServerReply> | null>, description: RequestDescription) {
   const { response } = error
   if (response) {
     if (description.ignoreError && description.url.includes('sale/outStoreByOneTime.ac')) return undefined
     const body = response.data
-    if (response.status === 403 && body?.statusCode === 1403 && !description.endsSession && sentIn === session)
-      askToSignOut(body.content)
+    if (response.status === 403 && body?.statusCode === 1403 && !description.endsSession) askToSignOut(body.content)
     if (!description.ignoreError) toastShow(failureText(response.status, body))
     reportRequestError(response.status, description.url, body)
   } else if (error.request) {

@@ -1,6 +1,6 @@
 import { isOpenRecentScanMembershipCode } from '@/api/members'
 import { StorageService } from '@/core/base/credentials'
-import { emit } from '@/core/base/events'
+import { emit, on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
 import { whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'
@@ -16,11 +16,11 @@ import { useRegisterMemberCode } from './useRegisterMemberCode'
 const isRefusal = ({ response }: { response?: { status: number } }) => Boolean(response && response.status < 500)
 
 /** Who is signed in. Without that there is no login, unless a restart only couldn't ask. */
-async function loadUser(isRestart: boolean) {
+async function loadUser(isRestart: boolean, isNewest: () => boolean) {
   try {
     if (await appStore.dispatch('user/GetUserLoginInfo')) return true
   } catch (failure) {
-    if (isRestart && !isRefusal(failure as object)) return false
+    if (!isNewest() || (isRestart && !isRefusal(failure as object))) return false
   }
   void signOut()
   return false
@@ -40,6 +40,8 @@ function loadMemberRegistration() {
 }
 
 const newest = latest()
+// Nothing goes on loading for a login that has ended.
+on('signedOut', newest)
 
 /**
  * Loads who is signed in and all that screens choose from. The login then goes on with enter, unless something is
@@ -51,14 +53,13 @@ export async function loadAfterLogin(isRestart: boolean, enter: () => void) {
   loadDeviceLists()
   getBluetoothStatus().catch(() => {})
   await whileBusy('正同步门店数据...', async () => {
-    if (!(await loadUser(isRestart))) return
+    if (!(await loadUser(isRestart, isNewest))) return
     const loaded = loadBaseData()
     loadMemberRegistration()
     await loaded
-    const info = appStore.state.user.userLoginInfo
-    if (!info || !isNewest()) return
+    if (!isNewest()) return
     enter()
-    void StorageService.setAccount(info.userVO?.cellphone ?? '')
+    void StorageService.setAccount(appStore.state.user.userLoginInfo?.userVO?.cellphone ?? '')
     emit('signedIn')
   }).catch((failure: unknown) => console.error(failure))
 }

@@ -113,9 +113,10 @@ export const user = storeModule(fresh, {
      * rejects when it can't be asked; what has been loaded until then stays.
      */
     async GetUserLoginInfo({ commit, dispatch }) {
+      // First, so that the login can't end between the reply and the store.
+      await refreshRfidWhitelist()
       const { statusCode, object: info } = await getUserInfo()
       if (statusCode !== 1 || !info) return undefined
-      await refreshRfidWhitelist()
       commit('SET_USER_LOGIN_INFO', info)
       emit('loginSet')
       commit('SET_TICKET_PRINTER_NAME', readStored<string>('ticketPrinterName') ?? '')
