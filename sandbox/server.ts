@@ -116,6 +116,7 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     shops,
+    printPort: desks.printPort,
     async close() {
       await desks.close()
       server.closeAllConnections()

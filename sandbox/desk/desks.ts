@@ -113,5 +113,5 @@ export async function openDesks(ports: number[]) {
     desk.tellState()
     reply('application/json', JSON.stringify(answered ?? null))
   }
-  return { answer, close: service.stop }
+  return { answer, printPort: service.port, close: service.stop }
 }

@@ -29,7 +29,7 @@ async function lookUp(macAddress: string, serial: string): Promise<BleDeviceReco
 }
 
 /** Connects a Bluetooth printer and finds out all that printing on it needs. */
-export async function adoptPrinter(service: BluetoothService, device: BleDeviceRecord, say: (step: string) => void) {
+export async function adoptPrinter(service: BluetoothService, device: BleDeviceRecord, say: (step: string) => unknown) {
   const connection = await service.connectToDevice(device, 'printer')
   if (device.name === BUILT_IN) return
   const address = String((Platform.isAndroid() ? device.id : connection) ?? '')

@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './fixtures'
+
+type Shops = Map<string, { documents: { kind: string; sn: string }[] }[]>
+
+/** The last sale of the profile that came last. */
+const lastSale = (shops: Shops) =>
+  [...shops.values()]
+    .at(-1)![0]!
+    .documents.filter(({ kind }) => kind === 'sale')
+    .at(-1)!.sn
+
+/** What has come out of the printers, newest first: each paper's picture says its text. */
+async function openDesk(page: Page) {
+  const desk = await page.context().newPage()
+  await desk.goto('/sandbox/')
+  await page.bringToFront()
+  return { desk, papers: desk.locator('figure') }
+}
+
+test('a PC keeps the ticket until it has a printer, and finds the print service again on another port', async ({
+  page,
+  sandbox
+}) => {
+  // The PC's ports belong to whoever runs these tests; here they lead to this sandbox's own service.
+  let port = 8900
+  await page.route(/127\.0\.0\.1:89\d\d/, (route) => {
+    const url = new URL(route.request().url())
+    if (Number(url.port) !== port) return route.abort()
+    url.port = String(sandbox.printPort())
+    return route.continue({ url: url.href })
+  })
+  await signIn(page)
+  const { papers } = await openDesk(page)
+  const sn = lastSale(sandbox.shops)
+  const printTicket = () =>
+    page.evaluate((orderSn) => {
+      const { config } = (document.querySelector('#app') as never as { __vue_app__: { config: never } }).__vue_app__
+      const { $lh } = (config as { globalProperties: { $lh: { Config: { ServerConfig: object } } } }).globalProperties
+      Object.assign($lh.Config.ServerConfig, { usbPrinterParams: { orderSn, printType: 3 } })
+      window.handleOpenPrintDialog()
+    }, sn)
+
+  const printer = page.getByRole('tabpanel', { name: '小票打印' }).getByText('LH-T80S 票据打印机')
+  await printTicket()
+  await printer.click()
+  await expect(papers).toHaveCount(1)
+  await expect(papers.getByAltText(sn)).toBeVisible()
+
+  await printTicket()
+  await expect(printer).toBeVisible()
+  port = 0
+  await printer.click()
+  await expect(page.getByText('所有端口都打印失败')).toBeVisible()
+  await expect(page.getByRole('tabpanel', { name: '小票打印' })).toContainText('暂无打印机')
+  port = 8903
+  await page.getByRole('button', { name: '刷新列表' }).click()
+  await printer.click()
+  await expect(printer).toBeHidden()
+  await printTicket()
+  await printer.click()
+  await expect(papers).toHaveCount(2)
+})
+
+test('a tablet’s first ticket finds a printer; one that is lost in the middle is told, and the next takes over', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page, undefined, 'tablet')
+  const { desk, papers } = await openDesk(page)
+  const job = { orderSn: lastSale(sandbox.shops), printType: 3 }
+  const printTicket = () => page.evaluate((params) => window.handleOpenPrintDeviceDialog(params), job)
+  const printerNamed = (name: string) => page.getByRole('button', { name, exact: true })
+
+  await printTicket()
+  await printerNamed('LH-L40-BLE').click()
+  await expect(papers).toHaveCount(1)
+  await expect(papers.getByAltText(job.orderSn)).toBeVisible()
+  await expect(desk.getByText('钱箱打开过 1 次')).toBeVisible()
+  await expect(printerNamed('LH-L40-BLE')).toBeHidden()
+
+  await desk.getByLabel('蓝牙标签打印机').selectOption('打印中途断开')
+  await printTicket()
+  await printerNamed('LH-L40-BLE').click()
+  await expect(page.getByText('打印机已断开，请检查打印机后重试')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+
+  await printTicket()
+  await printerNamed('LH-T80').click()
+  await expect(papers).toHaveCount(2)
+  await expect(papers.first()).toContainText('LH-T80')
+})

@@ -1,0 +1,100 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import * as api from '@/api/printing'
+import { DialogBackStack } from '@/core/base/dialogStack'
+import { remoteJsonConfig } from '@/core/base/remoteConfig'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { appStore } from '@/core/store'
+import PrintDeviceDialog from './PrintDeviceDialog.vue'
+import { usePrint } from './usePrint'
+
+vi.mock('@/core/base/log')
+vi.mock('@/core/base/remoteConfig')
+vi.mock('@/api/printing')
+
+type Done = (value?: unknown) => void
+const PRINTER = { name: 'LH-80', address: 'AA:01', id: 'AA:01' }
+/** Byte 5 is the length of the version text after it. */
+const VERSION = `000000000005${[...'1.1.7'].map((sign) => sign.charCodeAt(0).toString(16)).join('')}`
+const plugin = {
+  getPairedPrinters: (done: Done) => done([PRINTER, { ...PRINTER, name: 'headset' }]),
+  scanPrinters: vi.fn(),
+  stopScanPrinters: (done: Done) => done(),
+  connectPrinter: vi.fn((_device: object, done: Done) => void setTimeout(done, 100)),
+  // It never tells its serial number.
+  readDeviceSn: () => {},
+  sendCmd: (done: Done, _: Done, command: string) => done(command.endsWith('03') ? VERSION : 'FF01'),
+  printInstructions: vi.fn((done: Done) => done())
+}
+
+let dialog: ReturnType<typeof mount<typeof PrintDeviceDialog>>
+let outcome: string
+async function printWithoutPrinter() {
+  outcome = 'waits'
+  void usePrint()
+    .gotoPrint({ orderSn: 'SK1', printType: 4 })
+    .then(
+      () => (outcome = 'done'),
+      () => (outcome = 'given up')
+    )
+  await vi.advanceTimersByTimeAsync(10)
+}
+const tap = (text: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent!.trim() === text)!.click()
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  vi.useFakeTimers()
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  vi.stubGlobal('navigator', { userAgent: 'Android' })
+  window.cordova = { platformId: 'android', plugins: { BluetoothDevice: plugin } }
+  vi.mocked(remoteJsonConfig).mockResolvedValue([{ name: 'LH', isReadDeviceSn: true, isGetPrintCommandType: true }])
+  vi.mocked(api.getExistPrinterByMacAndSn).mockResolvedValue({
+    statusCode: 1,
+    object: { brand: 'LH', macAddress: 'AA01' }
+  })
+  vi.mocked(api.getOrderPrinterCommand).mockResolvedValue({ statusCode: 1, object: { cmdContent: 'ticket' } })
+  appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', {})
+  dialog = mount(PrintDeviceDialog, { attachTo: document.body })
+  window.handleOpenPrintDeviceDialog = (params: object) => void dialog.setProps({ visible: true, params })
+  void dialog.setProps({ 'onUpdate:visible': (visible: boolean) => void dialog.setProps({ visible }) })
+})
+afterEach(() => {
+  dialog.unmount()
+  window.cordova = undefined
+  vi.useRealTimers()
+})
+
+test('the chosen printer is connected, asked for its language, looked up, and prints the job that waits', async () => {
+  await printWithoutPrinter()
+  expect(dialog.text()).not.toContain('headset')
+  tap('LH-80')
+  tap('LH-80')
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(dialog.text()).toContain('正在读取序列号...')
+  expect(outcome).toBe('waits')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(outcome).toBe('done')
+  expect(plugin.connectPrinter).toHaveBeenCalledOnce()
+  expect(api.getExistPrinterByMacAndSn).toHaveBeenCalledWith('AA01', 'sn')
+  expect(ServerConfig.printCommandType).toBe('esc/pos')
+  expect(vi.mocked(api.getOrderPrinterCommand).mock.lastCall![0].printers[0]).toMatchObject({
+    brand: 'LH',
+    macAddress: 'AA01',
+    commandType: 'esc/pos'
+  })
+  expect(dialog.props('visible')).toBe(false)
+})
+
+test('a job that the user gives up while its printer connects is not printed, and not taken for the next one', async () => {
+  await printWithoutPrinter()
+  tap('LH-80')
+  DialogBackStack.popDialogHandler()
+  await vi.advanceTimersByTimeAsync(50)
+  expect(outcome).toBe('given up')
+
+  await printWithoutPrinter()
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(outcome).toBe('waits')
+  expect(plugin.printInstructions).not.toHaveBeenCalled()
+})

@@ -1,0 +1,47 @@
+import type { AxiosAdapter, AxiosStatic } from 'axios'
+import { expect, test, vi } from 'vitest'
+import * as messages from '@/core/base/messages'
+import { Storage } from '@/core/base/storage'
+
+/** The service listens on one port; every other one refuses. */
+const service = vi.hoisted(() => ({ port: 0, asked: [] as string[], body: '' }))
+vi.mock('axios', async (original) => {
+  const axios = (await original<{ default: AxiosStatic }>()).default
+  const adapter: AxiosAdapter = async (config) => {
+    const { port, pathname } = new URL(config.url!)
+    service.asked.push(port + pathname)
+    service.body = config.data
+    if (Number(port) !== service.port) throw new Error('refused')
+    return { data: { printers: ['A'] }, status: 200, statusText: '', headers: {}, config }
+  }
+  return { default: { ...axios, create: () => axios.create({ adapter }) } }
+})
+const { getLocalPrinters, printByLocalService } = await import('./localPrintClient')
+
+test.each([
+  ['starts where it last answered, and goes round', 1, 8900, ['8902', '8903', '8900'], 0],
+  ['takes the first port for a number that makes no sense', 7, 8900, ['8900'], 0],
+  ['asks the last port too', 0, 8903, ['8900', '8902', '8903'], 2]
+])('%s', async (_, remembered, port, asked, kept) => {
+  Storage.localStorage.set('localPrintPointIndex', remembered)
+  Object.assign(service, { port, asked: [] })
+  await printByLocalService('ticket')
+  expect(service.asked).toEqual(asked.map((each) => `${each}/print`))
+  expect(JSON.parse(service.body)).toEqual({ printerName: 'LH-T80S 票据打印机', content: 'ticket' })
+  expect(Storage.localStorage.get('localPrintPointIndex')).toBe(kept)
+
+  Storage.localStorage.set('localPrintPointIndex', remembered)
+  await expect(getLocalPrinters()).resolves.toEqual({ printers: ['A'] })
+  expect(Storage.localStorage.get('localPrintPointIndex')).toBe(kept)
+})
+
+test('where no port answers, the user is told and may choose a printer', async () => {
+  const showText = vi.spyOn(messages, 'showText').mockImplementation(() => {})
+  window.handleOpenPrintDialog = vi.fn()
+  Object.assign(service, { port: 0, asked: [] })
+  await expect(printByLocalService('ticket')).rejects.toThrow('refused')
+  await expect(getLocalPrinters()).rejects.toThrow('refused')
+  expect(service.asked).toHaveLength(6)
+  expect(showText.mock.calls).toEqual([['所有端口都打印失败'], ['所有端口无法获取打印机']])
+  expect(window.handleOpenPrintDialog).toHaveBeenCalledOnce()
+})
