@@ -1,8 +1,11 @@
-import type { CompanyInfo } from '../../src/api/company.ts'
+import type { CompanyInfo, StorehouseForm } from '../../src/api/company.ts'
 import type { ConfigEntry } from '../../src/api/replies.ts'
 import { allRows, needs, ok, optionList, type Call, type Endpoints } from '../http.ts'
+import { refuse } from '../refusal.ts'
+import { nextId } from '../shop/papers.ts'
 import { rightsOf, worksIn } from '../shop/people.ts'
-import type { Shop } from '../shop/types.ts'
+import type { Shop, Warehouse } from '../shop/types.ts'
+import { removeRecord } from '../shop/usage.ts'
 
 const settingsOf = ({ settings }: Shop) =>
   Object.entries(settings).map(([configKey, configValue]) => ({ configKey, configValue }))
@@ -57,6 +60,23 @@ export const company: Endpoints = {
         storeName: shop.stores.find(({ id }) => id === warehouse.storeId)?.storeName ?? '公共门店',
         administratorName: shop.users.find(({ id }) => id === warehouse.administratorId)?.realName
       })),
+  '/admin/inner/storehouse/storehouseAddorUpdate.ac': needs(
+    'storehouseManEdit',
+    ({ shop, body }: Call<StorehouseForm>) => {
+      const { id, storehouseName, storeId, administratorId, showOrder, status, remark } = body
+      const saved = { name: storehouseName, storeId: Number(storeId), administratorId, showOrder, status, remark }
+      if (shop.warehouses.some((other) => other.name === storehouseName && other.id !== id)) refuse('仓库名称已存在')
+      const held = shop.warehouses.find((warehouse) => warehouse.id === id)
+      const hasTraded = held && shop.movements.some(({ warehouse }) => warehouse === `${held.storeId}-${held.id}`)
+      if (hasTraded && held.storeId !== saved.storeId) refuse('仓库已有业务往来，不能更换门店')
+      if (held) Object.assign(held, saved)
+      else shop.warehouses.push({ ...saved, id: nextId(shop) } satisfies Warehouse)
+      return ok()
+    }
+  ),
+  '/admin/inner/storehouse/storehouseDelete.ac': needs('storehouseManEdit', ({ shop, body }: Call) =>
+    ok(removeRecord(shop, 'warehouses', body.id))
+  ),
   '/admin/inner/finance/account/allAccount.ac': ({ shop, user, query }: Call) =>
     allRows(
       shop.accounts

@@ -8,18 +8,21 @@ import { members } from './members.ts'
 import { reports } from './reports.ts'
 import { printing } from './printing.ts'
 import { openSession, session } from './session.ts'
+import { suppliers } from './suppliers.ts'
 
 /** What anybody may ask. */
 export const openEndpoints: OpenEndpoints = openSession
 
 /** What only those who are signed in may ask. */
 export const endpoints: Endpoints = {
-  ...session, ...printing,
+  ...session,
+  ...printing,
   ...company,
   ...attributes,
   ...goods,
   ...members,
   ...account,
   ...images,
-  ...reports
+  ...reports,
+  ...suppliers
 }

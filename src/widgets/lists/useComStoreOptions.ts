@@ -12,6 +12,7 @@ export function useComStoreOptions({ filterDisabled = false } = {}) {
     ({ storeName }, key) => String(storeName).toUpperCase().includes(key.toUpperCase())
   )
   return {
+    select: pages.select,
     allComStoreList,
     filterComStoreList: pages.found,
     storeSearchKey: pages.searchKey,

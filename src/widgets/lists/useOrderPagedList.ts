@@ -2,7 +2,7 @@ import type { RowsPage } from '@/api/replies'
 import { showText } from '@/core/base/messages'
 import { fromRows, usePagedList } from './usePagedList'
 
-/** Filters of a list as its screen holds them: read anew for each page. */
+/** What the loader itself reads of a list's filters. */
 interface Filters {
   sidx?: string
   sord?: string
@@ -10,15 +10,19 @@ interface Filters {
   transactionSn?: string
 }
 
-/** The document lists: sorting goes into the query, the filters into the body. */
-export function useOrderPagedList<T>(
-  fetchPage: (query: object, body?: object) => Promise<RowsPage<T>>,
-  extraQuery?: object,
-  body?: Filters & object
+/**
+ * The document lists: sorting goes into the query, the filters into the body. Both records are the screen's and are
+ * read anew for each page; after a change it calls restartList.
+ */
+export function useOrderPagedList<T, Query extends object, Body extends object>(
+  fetchPage: (query: Query, body: Body) => Promise<RowsPage<T>>,
+  extraQuery?: Partial<Query>,
+  body?: Body
 ) {
   return usePagedList<T>(async (page) => {
-    const reply = fromRows(await fetchPage({ page, sidx: body?.sidx, sord: body?.sord, ...extraQuery }, body))
-    if (reply.page === 1 && !reply.rows.length && body?.transactionSn) showText('没有此商家订单号的数据。')
+    const { sidx, sord, transactionSn }: Filters = body ?? {}
+    const reply = fromRows(await fetchPage({ page, sidx, sord, ...extraQuery } as unknown as Query, body as Body))
+    if (reply.page === 1 && !reply.rows.length && transactionSn) showText('没有此商家订单号的数据。')
     return reply
   })
 }

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, toRaw } from 'vue'
 import type { OptionListPage, RowsPage } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 
@@ -30,7 +30,7 @@ export const fromOptions = <T>(reply: Unsure<OptionListPage<T>>): Page<T> => ({
  * The list that loads page by page: behind every table and every searchable drop-down.
  *
  *   const suppliers = usePagedList((page) => getSupplierListData({ page, ...filter }).then(fromRows))
- *   <lh-table v-bind="suppliers.table" :column="columns" />
+ *   <lh-table v-bind="suppliers.table" pull-refresh :column="columns" />
  *
  * A load that a newer one has replaced changes nothing any more, however late its reply comes.
  */
@@ -41,39 +41,43 @@ export function usePagedList<T>(fetchPage: (page: number) => Promise<Page<T>>) {
     /** The rows of all pages loaded so far. */
     list: [] as T[],
     loading: false,
-    /** The user has pulled the list down. */
+    /** The list starts again while its rows are still on show. */
     refreshing: false,
     /** The last load failed: the list shows its retry line, and the rows stay. */
     fail: false
   })
+  const finished = computed(() => tableOption.pagination.page >= tableOption.pagination.totalPage)
   const newest = latest()
 
-  async function load(page: number) {
+  async function loadNext() {
     const isNewest = newest()
     tableOption.fail = false
     try {
-      const reply = await fetchPage(page)
+      const { rows, page, totalPage, total = 0 } = await fetchPage(tableOption.pagination.page + 1)
       if (!isNewest()) return
-      tableOption.list = (reply.page > 1 ? [...tableOption.list, ...reply.rows] : reply.rows) as typeof tableOption.list
-      tableOption.pagination = { page: reply.page, totalPage: reply.totalPage, total: reply.total ?? 0 }
+      const before = page > 1 ? toRaw(tableOption.list) : []
+      tableOption.list = [...before, ...rows] as typeof tableOption.list
+      tableOption.pagination = { page, totalPage, total }
     } catch {
+      // The user has been told.
       if (isNewest()) tableOption.fail = true
     } finally {
       if (isNewest()) tableOption.loading = tableOption.refreshing = false
     }
   }
 
-  /** The next page; nothing while one is on its way. */
+  /** The next page; nothing while one is on its way, or after the last. */
   async function getList() {
-    if (tableOption.loading || tableOption.refreshing) return
+    if (tableOption.loading || tableOption.refreshing || finished.value) return
     tableOption.loading = true
-    await load(tableOption.pagination.page + 1)
+    await loadNext()
   }
 
   /** From the first page again, with the rows on show until it is there: pull to refresh, or something was saved. */
   async function refreshList() {
+    tableOption.pagination.page = 0
     tableOption.refreshing = true
-    await load(1)
+    await loadNext()
   }
 
   /** From the first page again with nothing on show: a new filter, another search text. */
@@ -81,10 +85,8 @@ export function usePagedList<T>(fetchPage: (page: number) => Promise<Page<T>>) {
     tableOption.list = []
     tableOption.pagination = { page: 0, totalPage: 1, total: 0 }
     tableOption.loading = true
-    await load(1)
+    await loadNext()
   }
-
-  const finished = computed(() => tableOption.pagination.page >= tableOption.pagination.totalPage)
 
   /** Everything that lh-table asks of its screen. */
   const table = computed(() => ({

@@ -1,6 +1,7 @@
 import { debounce } from 'es-toolkit'
 import { computed, ref } from 'vue'
 import { getUserSelectFilterComStore } from '@/api/company'
+import type { ListOption } from '@/api/replies'
 import { appStore } from '@/core/store'
 import { useSearchedList } from './useSearchedList'
 
@@ -8,6 +9,7 @@ import { useSearchedList } from './useSearchedList'
 export function useSalerOptions() {
   const people = useSearchedList((query) => getUserSelectFilterComStore({ ...query, isSearchParam: 1 }, undefined))
   return {
+    select: people.select,
     pagination: people.pagination,
     salerList: people.list,
     gettingSalerList: people.loading,
@@ -18,19 +20,22 @@ export function useSalerOptions() {
   }
 }
 
-/** A list that the store holds whole: search narrows it, and there is no further page. */
-function useHeldPeople(all: () => { val: string | number; text: string; status?: unknown }[]) {
-  const named = computed(() => all().map((person) => ({ ...person, id: person.val, name: person.text })))
+/** People whom the store holds all at once: search narrows the list, and it follows the store. */
+function useHeldPeople(all: () => ListOption[]) {
   const searchKey = ref('')
-  const shown = ref(false)
-  return {
-    list: computed(() => (shown.value ? named.value.filter(({ name }) => String(name).includes(searchKey.value)) : [])),
-    searchKey,
-    show(key = searchKey.value) {
-      searchKey.value = key
-      shown.value = true
-    }
-  }
+  const list = computed(() =>
+    all()
+      .filter(({ text }) => text.includes(searchKey.value))
+      .map((person) => ({ ...person, id: person.val, name: person.text }))
+  )
+  /** What lh-select asks of its screen: v-bind="select". */
+  const select = computed(() => ({
+    list: list.value,
+    isSearch: true,
+    inputModel: searchKey.value,
+    'onUpdate:inputModel': (text: string) => void (searchKey.value = text)
+  }))
+  return { searchKey, list, select }
 }
 
 /** The salespeople of the store's list, or of those who hold an access right. */
@@ -40,17 +45,8 @@ export function useStoreSalerList({ filterDisabled = false, resourceEnName = '' 
     const source = resourceEnName ? (resourceEnNameSalerListObj[resourceEnName] ?? []) : salerList
     return source.filter(({ status }) => !filterDisabled || status === 1)
   })
-  const getSalerList = (key?: string) => people.show(key ?? '')
-  return {
-    pagination: ref({ page: 0, totalPage: 1 }),
-    salerPagination: ref({ page: 0, totalPage: 1 }),
-    gettingSalerList: ref(false),
-    getSalerListFail: ref(false),
-    salerList: people.list,
-    nomoreSaler: computed(() => true),
-    getSalerList,
-    searchSalerList: debounce(getSalerList, 200)
-  }
+  const getSalerList = (key = '') => void (people.searchKey.value = key)
+  return { select: people.select, salerList: people.list, getSalerList, searchSalerList: debounce(getSalerList, 200) }
 }
 
 /** All staff, for the 业务员 of recharges; can be pulled to refresh. */
@@ -58,27 +54,29 @@ export function useBusinessUserOptions() {
   const people = useHeldPeople(() => appStore.state.businessUser.businessUserList)
   const refreshingUser = ref(false)
   const getUserFail = ref(false)
-  const getUserList = () => people.show()
+  async function refreshUserList() {
+    getUserFail.value = false
+    refreshingUser.value = true
+    try {
+      await appStore.dispatch('businessUser/setBusinessUserList')
+    } catch {
+      getUserFail.value = true
+    } finally {
+      refreshingUser.value = false
+    }
+  }
+  const select = computed(() => ({
+    ...people.select.value,
+    isRefresh: true,
+    refreshing: refreshingUser.value,
+    onRefresh: refreshUserList
+  }))
   return {
+    select,
     businessUserList: people.list,
     userSearchKey: people.searchKey,
     refreshingUser,
     getUserFail,
-    gettingListUser: ref(false),
-    noMoreUser: true,
-    getUserList,
-    searchUserList: debounce(getUserList, 200),
-    async refreshUserList() {
-      getUserFail.value = false
-      refreshingUser.value = true
-      try {
-        await appStore.dispatch('businessUser/setBusinessUserList')
-        getUserList()
-      } catch {
-        getUserFail.value = true
-      } finally {
-        refreshingUser.value = false
-      }
-    }
+    refreshUserList
   }
 }

@@ -1,26 +1,48 @@
 import { debounce } from 'es-toolkit'
-import { toRef } from 'vue'
+import { computed, ref, toRef } from 'vue'
 import type { OptionListPage } from '@/api/replies'
 import { fromOptions, usePagedList } from './usePagedList'
 
-const SEARCH_DELAY = 200
-
 /** A list that the backend searches and pages: each use below says whom it asks and how its screens call it. */
-export function useSearchedList<T>(ask: (query: { page: number; searchKey: string }) => Promise<OptionListPage<T>>) {
-  let searchKey = ''
-  const list = usePagedList<T>((page) => ask({ page, searchKey }).then(fromOptions))
+export function useSearchedList<T>(
+  ask: (query: { page: number; searchKey: string }) => Promise<OptionListPage<T>>,
+  delay = 200
+) {
+  const searchKey = ref('')
+  const list = usePagedList<T>((page) => ask({ page, searchKey: searchKey.value }).then(fromOptions))
   const restart = (key = '') => {
-    searchKey = key
+    searchKey.value = key
     return list.restartList()
   }
+  /** The same once no more keys have come for a moment. */
+  const search = debounce(restart, delay)
+
+  /** Everything that lh-select asks of its screen: v-bind="select". */
+  const select = computed(() => ({
+    list: list.tableOption.list as T[],
+    loading: list.tableOption.loading,
+    finished: list.finished,
+    onLoad: list.getList,
+    error: list.tableOption.fail,
+    'onUpdate:error': (fail: boolean) => void (list.tableOption.fail = fail),
+    isSearch: true,
+    inputModel: searchKey.value,
+    'onUpdate:inputModel'(text: string) {
+      searchKey.value = text
+      search(text)
+    }
+  }))
+
   return {
+    select,
     pagination: toRef(() => list.tableOption.pagination),
     list: toRef(() => list.tableOption.list as T[]),
     loading: toRef(() => list.tableOption.loading),
     fail: toRef(list.tableOption, 'fail'),
     finished: toRef(() => list.finished),
+    searchKey,
     more: list.getList,
     restart,
-    search: debounce(restart, SEARCH_DELAY)
+    search
   }
 }

@@ -1,4 +1,3 @@
-import { ref } from 'vue'
 import { getAccountListSelect, type SettlementAccount, type SettlementMethod } from '@/api/company'
 import type { Id } from '@/api/replies'
 import { appStore } from '@/core/store'
@@ -18,7 +17,7 @@ export function sortAccountList({
   storeId = 0,
   clientId = 0,
   filterOptions = [],
-  ...wanted
+  comStore
 }: Order = {}): SettlementAccount[] {
   const accounts = appStore.state.user.accountList
   const balance = accounts.filter(({ settlementMethod }) => settlementMethod === 'balance').slice(-1)
@@ -26,8 +25,7 @@ export function sortAccountList({
   const isShared = (account: SettlementAccount) => !account.storeId
   const ofShop = (shop?: Id | null) => (shop ? others.filter((account) => account.storeId === shop) : [])
   const shared = others.filter(isShared)
-  if ('comStore' in wanted) {
-    const { comStore } = wanted
+  if (comStore !== undefined) {
     const elsewhere = others.filter((account) => !isShared(account) && !(comStore && account.storeId === comStore))
     return [...balance, ...ofShop(comStore), ...shared, ...elsewhere]
   }
@@ -44,13 +42,17 @@ export function sortAccountList({
 export function useSortedAccountList() {
   const accounts = useSearchedList(getAccountListSelect)
   return {
+    select: accounts.select,
     pagination: accounts.pagination,
     list: accounts.list,
     gettingAccountList: accounts.loading,
     getAccountListFail: accounts.fail,
     nomore: accounts.finished,
-    searchValue: ref(''),
-    getAccountListSelectJSON: accounts.more,
+    searchValue: accounts.searchKey,
+    getAccountListSelectJSON(key = accounts.searchKey.value) {
+      accounts.searchKey.value = key
+      return accounts.more()
+    },
     searchAccountList: accounts.search,
     sortAccountList
   }

@@ -48,6 +48,7 @@ export function useStorehouseOptions(options: MaybeRefOrGetter<Options> = {}) {
   )
   let asked = 0
   return {
+    select: pages.select,
     storehousePage: pages.page,
     storehouseSearchKey: pages.searchKey,
     storehouseList: pages.shown,

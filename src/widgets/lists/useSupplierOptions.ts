@@ -7,6 +7,7 @@ export function useSupplierOptions(showDisabled = false) {
     getRetailSupplierListSelect({ ...query, showDisable: showDisabled ? 1 : 0 })
   )
   return {
+    select: suppliers.select,
     supplierPaination: suppliers.pagination,
     supplierList: suppliers.list,
     gettingSupplierList: suppliers.loading,

@@ -1,6 +1,7 @@
 export type Align = 'left' | 'center' | 'right'
 /** A row as the table sees it: whatever the column's prop names. */
 export type Row = Record<string, unknown>
+export const fieldOf = (row: object, field: string) => (row as Row)[field]
 
 /** One column of lh-table, as its screen writes it. Further keys are the screen's own. */
 export interface TableColumn<R = Row> {
@@ -13,6 +14,7 @@ export interface TableColumn<R = Row> {
   span?: number
   align?: Align
   headerAlign?: Align
+  /** For the header and all cells; a list for the header and what is in the cells; a function for each cell. */
   className?:
     | string
     | string[]

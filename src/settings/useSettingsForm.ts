@@ -1,0 +1,94 @@
+import { cloneDeep } from 'es-toolkit'
+import { reactive } from 'vue'
+import type { ServerReply } from '@/api/replies'
+import { latest } from '@/core/base/latest'
+import { showFail, showSuccess } from '@/core/base/messages'
+
+type Source<R> = () => R | undefined | Promise<R | undefined>
+
+interface Steps<R> {
+  /** What is wrong with the record, if anything. */
+  faultOf?: (record: R) => string | undefined
+  send: (record: R) => Promise<ServerReply>
+  /** The backend has it: time to renew what shows it. */
+  saved: () => unknown
+  successText?: string
+}
+
+export interface SettingsForm<R> {
+  /** A copy of its own to type into; none while it is on its way. */
+  record?: R
+  /** It didn't come. */
+  failed: boolean
+  saving: boolean
+  load(source: Source<R>): Promise<void>
+  retry(): Promise<void>
+  /** True when the record was saved and no other has taken its place. */
+  save(): Promise<boolean>
+  /** For a form in a dialog: see SettingsDialog. */
+  visible: boolean
+  title: string
+  open(title: string, source: Source<R>): void
+}
+
+/**
+ * A record that is edited and saved whole. It can't be saved before it is there, nor twice at once; when the save is
+ * refused or fails, everything stays as it was typed.
+ */
+export function useSettingsForm<R extends object>({ faultOf, send, saved, successText = '操作成功' }: Steps<R>) {
+  const newest = latest()
+  let lastSource: Source<R>
+
+  const form = reactive({
+    failed: false,
+    saving: false,
+    visible: false,
+    title: '',
+
+    async load(source) {
+      lastSource = source
+      const isNewest = newest()
+      form.record = undefined
+      form.failed = false
+      try {
+        const record = await source()
+        if (isNewest()) form.record = cloneDeep(record)
+      } catch {
+        // The user has been told.
+      }
+      if (isNewest()) form.failed = !form.record
+    },
+    retry: () => form.load(lastSource),
+    open(title, source) {
+      form.title = title
+      form.visible = true
+      void form.load(source)
+    },
+
+    async save() {
+      const { record } = form
+      if (!record || form.saving) return false
+      const fault = faultOf?.(record)
+      if (fault) {
+        showFail(fault)
+        return false
+      }
+      form.saving = true
+      try {
+        const { statusCode, content } = await send(record)
+        if (statusCode !== 1) {
+          showFail(content || '保存失败')
+          return false
+        }
+      } catch {
+        return false
+      } finally {
+        form.saving = false
+      }
+      showSuccess(successText)
+      void saved()
+      return form.record === record
+    }
+  } as SettingsForm<R>) as SettingsForm<R>
+  return form
+}

@@ -1,0 +1,40 @@
+import { useVirtualizer } from '@tanstack/vue-virtual'
+import { computed, toRaw, type Ref } from 'vue'
+import { fieldOf } from './columns'
+
+interface Options<R> {
+  data: R[]
+  useVirtualScroll: boolean
+  virtualMinItemSize: number
+  virtualKeyField: string
+  virtualBuffer: number
+  virtualPrerender: number
+}
+
+/** The rows near the visible part of a long table, each measured once it stands there. */
+export function useVirtualRows<R extends object>(table: Options<R>, scroller: Ref<HTMLElement | null>) {
+  const virtualizer = useVirtualizer(
+    computed(() => {
+      // Read as they are: watching ten thousand rows costs more than showing them.
+      const rows = table.useVirtualScroll ? toRaw(table.data) : []
+      return {
+        count: rows.length,
+        getScrollElement: () => scroller.value,
+        estimateSize: () => table.virtualMinItemSize,
+        getItemKey: (index: number) => (fieldOf(rows[index]!, table.virtualKeyField) ?? index) as string | number,
+        overscan: Math.ceil(table.virtualBuffer / table.virtualMinItemSize),
+        initialRect: { width: 0, height: table.virtualPrerender * table.virtualMinItemSize }
+      }
+    })
+  )
+  return {
+    near: computed(() =>
+      virtualizer.value
+        .getVirtualItems()
+        .filter(({ index }) => index < table.data.length)
+        .map(({ index, start, key }) => ({ index, start, key: key as string | number, row: table.data[index]! }))
+    ),
+    height: computed(() => virtualizer.value.getTotalSize()),
+    measure: (row: unknown) => virtualizer.value.measureElement(row as Element | null)
+  }
+}
