@@ -59,7 +59,7 @@ test('a session that ends while the till loads is left at once, and takes along 
   await page.route('**/saleDetailListSumSimple.ac', (route) => route.fulfill(lost))
   await page.reload()
   const home = page.locator('.home')
-  await home.evaluate((element) => (element.title = 'of the owner'))
+  await home.evaluate((element) => element.setAttribute('title', 'of the owner'))
   await page.getByRole('button', { name: '确定' }).click()
   await page.waitForURL(/#\/login/)
 

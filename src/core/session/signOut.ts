@@ -6,6 +6,7 @@ import { showMask } from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { endHeaderSession } from '@/core/base/request'
 import { appStore, resetStore } from '@/core/store'
+import { keepText } from '@/core/store/keepText'
 import { forgetStoredLogin } from '@/core/store/persistence'
 
 /** What belongs to this device, or is unfinished work of a user who will be back. */
@@ -50,12 +51,11 @@ const PRESERVED = [
 /** These are always there, if empty. */
 const DEVICE = ['lhRetailSn', 'bluetoothScanner']
 
+/** What stays is never touched: an app that is killed meanwhile has lost nothing. */
 function clearLocalStorage() {
-  const kept = PRESERVED.map((key) => [key, localStorage.getItem(key)] as const)
-  const device = DEVICE.map((key) => [key, localStorage.getItem(key)] as const)
-  localStorage.clear()
-  for (const [key, text] of kept) if (text !== null) localStorage.setItem(key, text)
-  for (const [key, text] of device) localStorage.setItem(key, text === null || text === 'null' ? '' : text)
+  const kept = [...PRESERVED, ...DEVICE]
+  for (const key of Object.keys(localStorage)) if (!kept.includes(key)) localStorage.removeItem(key)
+  for (const key of DEVICE) if ([null, 'null'].includes(localStorage.getItem(key))) keepText(key, '')
 }
 
 async function leave() {
@@ -77,6 +77,8 @@ async function leave() {
 let leaving: Promise<void> | undefined
 /** Whoever asks while it is under way gets the same sign-out. */
 export const signOut = () => (leaving ??= leave().finally(() => (leaving = undefined)))
+/** Whoever signs in waits for this: a sign-out that a slow network holds up would end the new login too. */
+export const signOutEnded = async () => leaving
 
 // The question may be answered long after another reason has ended the login.
 on('sessionLost', () => {

@@ -5,6 +5,7 @@ import { on } from '@/core/base/events'
 import { navigateWith } from '@/core/base/navigation'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
+import { signOut } from './signOut'
 import { useLogin } from './useLogin'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -65,6 +66,19 @@ test('one tap or two: the digest goes out, the data comes in, and Home opens', a
   expect(keep).toHaveBeenCalledWith(digest)
   expect([opened, signedIn.mock.calls.length, loginState.password]).toEqual([['Home'], 1, ''])
   expect(localStorage.lastAccount).toBe('"13800000001"')
+})
+
+test('a login begins when the last sign-out has ended, however slow', async () => {
+  let answer = () => {}
+  backend.loginOutJSON = new Promise<void>((resolve) => (answer = resolve))
+  const leaving = signOut()
+  localStorage.setItem('privacyAgree', 'true')
+  await signIn()
+  expect(sent('login')).toEqual([])
+  answer()
+  await leaving
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(opened).toEqual(['Login', 'Home'])
 })
 
 test('without agreement nothing is sent', async () => {

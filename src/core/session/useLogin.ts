@@ -10,6 +10,7 @@ import { readStored } from '@/core/base/storage'
 import { keepText } from '@/core/store/keepText'
 import { loadAfterLogin } from './afterLogin'
 import { applyFirstLoginDefaults } from './firstLogin'
+import { signOutEnded } from './signOut'
 
 /** Signing in from a form. Start-up uses it outside any component: then it loads everything and stays on the page. */
 export function useLogin() {
@@ -49,9 +50,10 @@ export function useLogin() {
 
     loading.value = true
     const digest = passwordDigest(password)
-    const reply = await whileBusy('正在登录...', () => submitLogin({ userName, password: digest })).catch(
-      () => undefined
-    )
+    const reply = await whileBusy('正在登录...', async () => {
+      await signOutEnded()
+      return submitLogin({ userName, password: digest })
+    }).catch(() => undefined)
     loading.value = false
     if (reply?.statusCode === 1) {
       void StorageService.setPassword(digest)
