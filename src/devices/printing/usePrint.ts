@@ -30,11 +30,18 @@ export const printerPromise = {
   reject: (_reason?: unknown) => {}
 }
 
+function logConnection() {
+  const { address, name: printerName } = bluetoothPrinter()
+  const hasAddress = Boolean(address)
+  const isPrinterConnectedFlag = appStore.getters['bluetooth/isPrinterConnected']
+  const isConnected = isPrinterConnectedFlag || hasAddress
+  logPrint('gotoPrintConnectState', { hasAddress, isConnected, isPrinterConnectedFlag, printerName })
+}
+
 function openChooser(job: PrintJob, attempt: Attempt) {
   const wasConnected = appStore.getters['bluetooth/isPrinterConnected']
-  logPrint('gotoPrint-openPrinterList', {
-    reason: wasConnected ? 'printer-not-selected' : 'printer-disconnected-before-print'
-  })
+  const reason = wasConnected ? 'printer-not-selected' : 'printer-disconnected-before-print'
+  logPrint('gotoPrint-openPrinterList', { reason })
   attempt.hideMask()
   forgetBluetoothPrinter()
   showText('请选择打印机')
@@ -66,7 +73,9 @@ export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Att
   // A copy that fails doesn't keep the others from the paper.
   const results = await Promise.allSettled(pieces.map(start))
   const failure = results.find((result) => result.status === 'rejected')
-  if (failure) throw failure.reason
+  if (!failure) return
+  if (pieces.length > 1) logPrint('batchPrintFailed', { printCopy: pieces.length, message: failure.reason.message })
+  throw failure.reason
 }
 
 /** The one road from a screen's print request to a printer. */
@@ -78,6 +87,7 @@ export function usePrint() {
     if (!isPrintable(request)) throw new Error('不支持的打印类型')
     const current = (attempt = startAttempt(request.orderSn))
     const job = cloneDeep(request)
+    logConnection()
     printerPromise.reject()
     current.showMask(loadingText)
     try {

@@ -54,6 +54,7 @@ async function printInstructions(command: PrintCommand, bleType: 0 | 1) {
 export function bluetoothChannel(printer: BleDeviceRecord): PrintChannel {
   const isLowEnergy = checkBlePrinter(printer.name, 'isUseBle')
   const dropsBefore = drops
+  logPrint('useBluetoothPrint', { printerType: isLowEnergy ? 'BLE' : 'classic', printerName: printer.name })
   return {
     spacing: 300,
     printerFor(job) {
