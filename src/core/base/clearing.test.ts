@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { deleteAllCookies, deleteAllRequestCache } from './clearing'
+import { deleteAllCookies } from './clearing'
 
 test('cookies go, in the desktop shell also those that the page does not see', () => {
   const clearCookies = vi.fn()
@@ -11,10 +11,4 @@ test('cookies go, in the desktop shell also those that the page does not see', (
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('ShopTillShell')
   deleteAllCookies()
   expect(clearCookies).toHaveBeenCalledOnce()
-})
-
-test('kept replies go, everything else stays', () => {
-  Object.assign(localStorage, { 'request_url_cache_http://shop/a.ac': '1', request_url_cache_b: '2', lineEnName: 'c' })
-  deleteAllRequestCache()
-  expect(Object.keys(localStorage)).toEqual(['lineEnName'])
 })

@@ -1,6 +1,5 @@
 import { setAliLog } from './log'
 import { isDesktopShell } from './platform'
-import { REQUEST_CACHE } from './storage'
 
 /** Expires the page's cookies; the desktop shell also clears those that the page can't see. */
 export function deleteAllCookies() {
@@ -11,11 +10,6 @@ export function deleteAllCookies() {
   } catch (error) {
     console.error(error)
   }
-}
-
-/** Forgets all kept replies: the next request for a list asks the backend again. */
-export function deleteAllRequestCache() {
-  for (const key of Object.keys(localStorage)) if (key.includes(REQUEST_CACHE)) localStorage.removeItem(key)
 }
 
 /** What Android's web view offers beside the standard. */

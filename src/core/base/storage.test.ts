@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { StorageService } from './credentials'
-import { perUser, readStored, Storage, writeStored } from './storage'
+import { deleteAllRequestCache, perUser, readStored, Storage, writeStored } from './storage'
 
 const { localStorage: layer, sessionStorage: session, cookieStorage: cookies, keyChainStorage: keychain } = Storage
 
@@ -57,6 +57,25 @@ test('each user has their own value under a key', () => {
   backups.set('2', ['b'])
   backups.remove(1)
   expect([backups.get(1), backups.get(2)]).toEqual([undefined, ['b']])
+})
+
+test('kept replies go, everything else stays', () => {
+  Object.assign(localStorage, { 'request_url_cache_http://shop/a.ac': '1', request_url_cache_b: '2', lineEnName: 'c' })
+  deleteAllRequestCache()
+  expect(Object.keys(localStorage)).toEqual(['lineEnName'])
+})
+
+test('a draft that finds no room takes that of kept replies', () => {
+  layer.set('request_url_cache_/colors', ['red'])
+  const setItem = localStorage.setItem.bind(localStorage)
+  vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
+    if (localStorage.length) throw new DOMException('full', 'QuotaExceededError')
+    setItem(key, text)
+  })
+  expect(() => layer.set('request_url_cache_/sizes', ['M'])).toThrow('full')
+  expect(layer.get('request_url_cache_/colors')).toEqual(['red'])
+  perUser('purchaseDraftOrder').set(1, 'draft')
+  expect({ ...localStorage }).toEqual({ purchaseDraftOrder: '{"1":"draft"}' })
 })
 
 test('credentials live in the credential store of the platform; without one there are none', async () => {

@@ -50,9 +50,15 @@ export const keyMapList = Object.freeze(
 
 /** Stored replies stand under this followed by their address. */
 export const REQUEST_CACHE = 'request_url_cache_'
+const isReply = (key: string) => key.includes(REQUEST_CACHE)
+/** Forgets all kept replies: the next request for a list asks the backend again. */
+export const deleteAllRequestCache = () =>
+  Object.keys(localStorage)
+    .filter(isReply)
+    .forEach((key) => localStorage.removeItem(key))
 
 const admit = (key: unknown) => {
-  if (typeof key === 'string' && keyMapList[key] !== key && !key.includes(REQUEST_CACHE))
+  if (typeof key === 'string' && keyMapList[key] !== key && !isReply(key))
     throw new Error(`“${key}”不存在，请在 utils/lhLib/storage/keyMapList 中定义缓存key`)
 }
 
@@ -62,6 +68,17 @@ const parsed = (text: string | null): unknown => {
     return JSON.parse(text)
   } catch {
     return text
+  }
+}
+
+/** Writes into local storage. When it is full, kept replies make room: they can be had again. */
+export function writeText(key: string, text: string) {
+  try {
+    localStorage.setItem(key, text)
+  } catch (failure) {
+    if (isReply(key)) throw failure
+    deleteAllRequestCache()
+    localStorage.setItem(key, text)
   }
 }
 
@@ -132,7 +149,7 @@ const admitted =
 
 /** This terminal's small data, kept as JSON text under the keys of the table above. */
 export const Storage = {
-  localStorage: engine(webShelf(() => localStorage)),
+  localStorage: engine({ ...webShelf(() => localStorage), write: writeText }),
   sessionStorage: engine(webShelf(() => sessionStorage)),
   cookieStorage: engine(cookieShelf),
   keyChainStorage: {
@@ -158,7 +175,7 @@ export function readStored<T>(key: string): T | undefined {
 /** Keeps a value under any key of local storage; undefined removes it. A full storage throws. */
 export function writeStored(key: string, value: unknown) {
   if (value === undefined) localStorage.removeItem(key)
-  else localStorage.setItem(key, JSON.stringify(value))
+  else writeText(key, JSON.stringify(value))
 }
 
 /** One key that holds a value for each user: drafts, switches, the cart's backup. */

@@ -1,5 +1,5 @@
 import { getBarpayConfig } from '@/api/company'
-import { deleteAllRequestCache } from '@/core/base/clearing'
+import { deleteAllRequestCache } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { answered } from '@/core/store/answered'
 import { loadShopQrCodes } from './shopQrCodes'

@@ -1,7 +1,9 @@
+import { writeText } from '@/core/base/storage'
+
 /** Keeps a copy of what the store holds on this device. Where there is no room for it, the store goes on without. */
 export function keepText(key: string, text: string) {
   try {
-    localStorage.setItem(key, text)
+    writeText(key, text)
   } catch (failure) {
     console.warn(`${key} was not kept`, failure)
   }
