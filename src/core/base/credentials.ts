@@ -1,3 +1,4 @@
+import { withTimeout } from 'es-toolkit'
 import { Platform } from './platform'
 
 interface KeychainPlugin {
@@ -53,7 +54,8 @@ const secureStore = (): SecureStore | undefined =>
 const credential = (key: string) => ({
   async get() {
     try {
-      return (await secureStore()?.get(key)) || ''
+      // Each start waits for this, and a locked store may never answer.
+      return (await withTimeout(async () => secureStore()?.get(key), 5000)) || ''
     } catch {
       return ''
     }

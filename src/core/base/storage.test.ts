@@ -95,4 +95,11 @@ test('credentials live in the credential store of the platform; without one ther
 
   vi.stubGlobal('secureStore', { get: () => Promise.reject(new Error('locked')) })
   await expect(StorageService.getPassword()).resolves.toBe('')
+
+  vi.useFakeTimers()
+  vi.stubGlobal('secureStore', { get: () => new Promise(() => {}) })
+  const unanswered = StorageService.getPassword()
+  await vi.advanceTimersByTimeAsync(5000)
+  vi.useRealTimers()
+  await expect(unanswered).resolves.toBe('')
 })
