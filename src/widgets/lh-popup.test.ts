@@ -5,12 +5,12 @@ import { DialogBackStack } from '@/core/base/dialogStack'
 import LhPopup from './lh-popup.vue'
 
 /** A screen with one popup, and what the popup told it. */
-async function screenWith(type: 'popup' | 'dialog') {
+async function screenWith(type: 'popup' | 'dialog', letsGo = () => true) {
   const visible = ref(true)
   const told: boolean[] = []
   const change = (shown: boolean) => {
     told.push(shown)
-    visible.value = shown
+    if (letsGo()) visible.value = shown
   }
   const screen = mount(() => h(LhPopup, { type, visible: visible.value, 'onUpdate:visible': change }))
   await nextTick()
@@ -42,4 +42,11 @@ test('a popup that was closed or removed by its screen takes no press', async ()
   removed.screen.unmount()
   await nextTick()
   expect(await pressBack()).toBe(false)
+})
+
+test('a popup that its screen keeps open takes the next press too', async () => {
+  const answers = [false, true]
+  const { told } = await screenWith('popup', () => answers.shift()!)
+  expect([await pressBack(), await pressBack(), await pressBack()]).toEqual([true, true, false])
+  expect(told).toEqual([false, false])
 })
