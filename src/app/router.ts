@@ -33,7 +33,7 @@ const pages: Partial<Record<RouteName, Page>> = {
   deviceConnect: emptyPage,
   storehouseManagement: emptyPage,
   supplierListManagement: emptyPage,
-  AccountInfo: emptyPage
+  AccountInfo: () => import('@/settings/AccountInfoPage.vue')
 }
 
 /** Frames whose pages the router shows inside the frame. The pages of the others bring their frame along. */
