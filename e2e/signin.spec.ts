@@ -41,13 +41,17 @@ test('a page without the right is refused, and the present one stays', async ({ 
   await page.waitForURL(/#\/orders\/allOrders/)
 })
 
-test('a session that the backend has ended leads to the login page, once', async ({ page }) => {
+test('a session that the backend has ended leads to the login page, once, in every window', async ({ page }) => {
   await signIn(page)
+  const other = await page.context().newPage()
+  await other.goto(page.url())
+  await expect(menu(other, '首页')).toBeVisible()
   await page.evaluate(() => fetch('/sandbox/endSession', { method: 'POST' }))
   await page.reload()
   await page.waitForURL(/#\/login/)
   await expect(page.getByPlaceholder('账号/手机号')).toHaveValue(OWNER)
   expect(await page.evaluate(() => localStorage.getItem('loginUserInfo'))).toBeNull()
+  await other.waitForURL(/#\/login/)
 })
 
 test('a session that ends while the till loads is left at once, and takes along what was open', async ({ page }) => {

@@ -26,3 +26,10 @@ export function forgetStoredLogin() {
   forgetLoginUserInfo()
   forgetSnapshot()
 }
+
+// The login is the device's: where another window has signed out, or somebody else in, this one starts anew.
+window.addEventListener('storage', async ({ key }) => {
+  const id = appStore.state.user.userLoginInfo?.userVO?.id
+  if (key !== 'loginUserInfo' || id === undefined) return
+  if ((await readLoginUserInfo())?.userVO?.id !== id) location.reload()
+})
