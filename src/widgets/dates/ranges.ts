@@ -10,14 +10,13 @@ const daysBack =
     dayjs().subtract(to, 'day').endOf('day').toDate()
   ]
 export const PRESETS = [
-  { key: 'today', label: '今天', range: daysBack(0) },
-  { key: 'yesterday', label: '昨天', range: daysBack(1, 1) },
-  { key: 'week', label: '近7天', range: daysBack(6) },
-  { key: 'month', label: '近30天', range: daysBack(29) },
-  { key: 'custom', label: '自定义', range: undefined }
+  { id: 'today', name: '今天', range: daysBack(0) },
+  { id: 'yesterday', name: '昨天', range: daysBack(1, 1) },
+  { id: 'week', name: '近7天', range: daysBack(6) },
+  { id: 'month', name: '近30天', range: daysBack(29) },
+  { id: 'custom', name: '自定义', range: undefined }
 ] as const
-export type PresetKey = (typeof PRESETS)[number]['key']
+export type PresetKey = (typeof PRESETS)[number]['id']
 
 /** The range of a preset as of today; none for a range of the user's own. */
-export const rangeOf = (key: PresetKey): DateRange | undefined =>
-  PRESETS.find((preset) => preset.key === key)?.range?.()
+export const rangeOf = (key: PresetKey): DateRange | undefined => PRESETS.find((preset) => preset.id === key)?.range?.()
