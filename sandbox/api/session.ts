@@ -60,6 +60,7 @@ export const session: Endpoints = {
     const { configKey, configValue, device, printTemplateMobileVO } = body
     // Whoever takes a label template of the company's own into use says which.
     if (printTemplateMobileVO) saveReceiptTemplate(shop, printTemplateMobileVO)
-    return ok((user.settings[configKey] = { configKey, configValue: String(configValue ?? ''), device }))
+    const entry = (user.settings[configKey] = { configKey, configValue: String(configValue ?? ''), device })
+    return { ...ok(entry), content: '保存成功' }
   }
 }
