@@ -28,15 +28,15 @@ export const pageOnShow = shallowRef<RouteName>()
 /** Handed in by the router when it is made. */
 export const navigateWith = (router: Navigator) => void (navigator = router)
 
-/** Opens a page and hands it what doesn't belong into the address. */
+/** Opens a page and hands it what doesn't belong into the address; what an earlier try left there is gone. */
 export function openPage(name: RouteName, handOver?: HandOver, query?: Record<string, string>) {
-  if (handOver) waiting[name] = handOver
+  waiting[name] = handOver
   return navigator?.push({ name, query })
 }
 
 /** The same without leaving the present page in the history. */
 export function replacePage(name: RouteName, handOver?: HandOver) {
-  if (handOver) waiting[name] = handOver
+  waiting[name] = handOver
   return navigator?.replace({ name })
 }
 
