@@ -12,15 +12,16 @@ interface Templates {
   labels: Label[]
 }
 
-const text = (param: string, x: number, y: number, width: number, size = 'SIMPLIFIED_CHINESE', prefix = '') => ({
+const unturned = { rotation: 'ROTATION_0' }
+const text = (name: string, param: string, x: number, y: number, width: number, prefix = '') => ({
+  ...unturned,
   labelName: 'text',
-  id: 1 + x + y * 100,
+  id: x + y * 100,
   x,
   y,
   width,
-  height: size === 'SIMPLIFIED_CHINESE' ? 4 : 3,
-  rotation: 'ROTATION_0',
-  font: size,
+  height: 4,
+  font: 'SIMPLIFIED_CHINESE',
   xMultiplication: 'MUL_1',
   yMultiplication: 'MUL_1',
   textFontSize: 1,
@@ -28,53 +29,23 @@ const text = (param: string, x: number, y: number, width: number, size = 'SIMPLI
   paperAlign: 'LEFT',
   fieldName: '',
   content: '',
-  paramList: [{ text: '', param, param_pre: prefix, param_suffix: '' }]
+  paramList: [{ text: name, param, param_pre: prefix, param_suffix: '' }]
 })
+const barcode = { labelName: 'barcode', codeType: 'EAN13', readabel: 'EANBEL', param: 'barCode', content: '条码' }
+const qrcode = { labelName: 'qrcode', cellWidth: 'CELL_WIDTH_4', level: 'LEVEL_Q', param: 'goodsSn', content: '货号' }
+const paper = { command: 'tsc', copiesType: 1, paperType: 'gap', gap: 3, bLine: 3, tear: 1, direction: '1:0' }
+
 const SHOE_BOX = {
-  document: {
-    command: 'tsc',
-    width: 60,
-    height: 40,
-    copiesType: 1,
-    paperType: 'gap',
-    gap: 3,
-    bLine: 3,
-    tear: 1,
-    direction: '1:0'
-  },
+  document: { ...paper, width: 60, height: 40 },
   printObj: { times: 1, printAsCurrentNum: false },
   content: [
-    text('goodsName', 3, 3, 54),
-    text('goodsSn', 3, 8, 30, 'SIMPLIFIED_CHINESE_16', '货号 '),
-    text('color', 3, 12, 20),
-    text('size', 26, 12, 14, 'SIMPLIFIED_CHINESE', '码 '),
-    text('retailPriceArea', 3, 18, 24, 'SIMPLIFIED_CHINESE', '￥'),
-    {
-      labelName: 'barcode',
-      id: 2,
-      x: 3,
-      y: 24,
-      width: 36,
-      height: 9,
-      rotation: 'ROTATION_0',
-      codeType: 'EAN13',
-      readabel: 'EANBEL',
-      param: 'barCode',
-      content: '条码'
-    },
-    {
-      labelName: 'qrcode',
-      id: 3,
-      x: 42,
-      y: 17,
-      width: 14,
-      height: 14,
-      rotation: 'ROTATION_0',
-      cellWidth: 'CELL_WIDTH_4',
-      level: 'LEVEL_Q',
-      param: 'goodsSn',
-      content: '货号'
-    }
+    text('商品名称', 'goodsName', 3, 3, 54),
+    text('货号', 'goodsSn', 3, 8, 30, '货号 '),
+    text('颜色', 'color', 3, 13, 20),
+    text('尺码', 'size', 26, 13, 14, '码 '),
+    text('零售价', 'retailPriceArea', 3, 18, 24, '￥'),
+    { ...unturned, ...barcode, id: 1, x: 3, y: 24, width: 36, height: 9 },
+    { ...unturned, ...qrcode, id: 2, x: 42, y: 17, width: 14, height: 14 }
   ]
 }
 

@@ -40,7 +40,7 @@ export function useNearbyPrinters(service: BluetoothService) {
       known.value = devices
       await service.startScan('printer', (device) => {
         const isKnown = known.value.some(({ address, name }) => address === device.address && name === device.name)
-        if (isNewest() && !isKnown) found.value.push(device)
+        if (isNewest() && !isKnown) found.value = printersOf([...found.value, device])
       })
     } catch (error) {
       console.error(error)
@@ -57,7 +57,7 @@ export function useNearbyPrinters(service: BluetoothService) {
 
   return {
     paired: computed(() => printersOf(known.value)),
-    unpaired: computed(() => printersOf(found.value)),
+    unpaired: found,
     plugged,
     isSearching,
     searchBluetooth,
