@@ -35,8 +35,8 @@ const still = [
 const built = build().catch((error) => console.error(error.message))
 await installChromium()
 const results = await Promise.all([...still, built])
-if (results.at(-1))
-  results.push(await check('browser tests', 'playwright', ['test'], { CHROMIUM: await findChromium() }))
+const DIST = results.at(-1)
+if (DIST) results.push(await check('browser tests', 'playwright', ['test'], { DIST, CHROMIUM: await findChromium() }))
 
 const failed = results.filter((fine) => !fine).length
 console.info(`\nchecks: ${results.length - failed} passed, ${failed} failed`)
