@@ -45,7 +45,7 @@ test('a new company registers, its owner is signed in, and comes back', async ({
   await page.reload()
   await page.waitForURL(/#\/home/)
   await page.goBack()
-  expect(page.url()).toBe('about:blank')
+  await expect(page).toHaveURL('about:blank')
 })
 
 test('the second start shows the launch ad, once a day', async ({ page }) => {
