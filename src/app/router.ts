@@ -27,12 +27,12 @@ const pages: Partial<Record<RouteName, Page>> = {
   salesOverview: emptyPage,
   soldGoodsReport: emptyPage,
   staffPerformance: emptyPage,
-  cashierSetting: emptyPage,
-  companyConfig: emptyPage,
+  cashierSetting: () => import('@/settings/CashierSettingPage.vue'),
+  companyConfig: () => import('@/settings/CompanyConfigPage.vue'),
   printSetting: emptyPage,
-  deviceConnect: emptyPage,
-  storehouseManagement: emptyPage,
-  supplierListManagement: emptyPage,
+  deviceConnect: () => import('@/settings/DeviceConnectPage.vue'),
+  storehouseManagement: () => import('@/settings/StorehouseManagementPage.vue'),
+  supplierListManagement: () => import('@/settings/SupplierManagementPage.vue'),
   AccountInfo: () => import('@/settings/AccountInfoPage.vue')
 }
 

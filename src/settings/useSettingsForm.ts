@@ -12,6 +12,7 @@ interface Steps<R> {
   send: (record: R) => Promise<ServerReply>
   /** The backend has it: time to renew what shows it. */
   saved: () => unknown
+  /** "" for the backend's own words. */
   successText?: string
 }
 
@@ -80,12 +81,12 @@ export function useSettingsForm<R extends object>({ faultOf, send, saved, succes
           showFail(content || '保存失败')
           return false
         }
+        showSuccess(successText || content || '')
       } catch {
         return false
       } finally {
         form.saving = false
       }
-      showSuccess(successText)
       void saved()
       return form.record === record
     }

@@ -1,0 +1,33 @@
+import { beforeEach, expect, test } from 'vitest'
+import { appStore } from '@/core/store'
+import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/cashierConfig'
+import { cashierConfigFault, cashierConfigToEdit } from './cashierSettings'
+
+const config = (change: Partial<RetailCashierConfig>): RetailCashierConfig => ({
+  ...useRetailCashierConfig().getRetailCashierConfig(),
+  ...change
+})
+
+const holdRights = (accessResource: string[]) =>
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 2, cid: 1 }, accessResource })
+beforeEach(() => holdRights(['userConfigEdit']))
+
+test('only a loaded list of accounts tells that the default one is gone', () => {
+  const edited = (defaultAccountId: string | number) =>
+    cashierConfigToEdit(config({ defaultAccountId })).defaultAccountId
+  expect(edited(7)).toBe(7)
+  appStore.commit('user/SET_ACCOUNT_LIST', [{ id: 3, name: '现金', settlementMethod: 'cash' }])
+  expect([edited(7), edited('3'), edited('')]).toEqual(['', '3', ''])
+})
+
+test.each<[Partial<RetailCashierConfig>, string | undefined]>([
+  [{}, undefined],
+  [{ enableWipeZero: 1, wipeZeroRule: 'floor' }, '请将抹零规则设置完整'],
+  [{ enableWipeZero: 1, wipeZeroRule: 'floor', wipeZeroAccuracy: 'yuan' }, undefined],
+  [{ dimensions: [] }, '请至少选择一个搜索范围']
+])('%o: %s', (change, fault) => expect(cashierConfigFault(config(change))).toBe(fault))
+
+test('whoever may not change their settings is told so before anything else', () => {
+  holdRights([])
+  expect(cashierConfigFault(config({ dimensions: [] }))).toBe('您的权限不足，请联系贵公司负责人授权')
+})
