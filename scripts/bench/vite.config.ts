@@ -1,6 +1,9 @@
-import { defineConfig } from 'vite'
+import { defineConfig, mergeConfig } from 'vite'
+import app from '../../vite.config.ts'
 
-export default defineConfig({
-  base: './',
-  build: { rollupOptions: { input: 'scripts/bench/bare.html' }, emptyOutDir: true }
-})
+export default mergeConfig(
+  app,
+  defineConfig({
+    build: { rollupOptions: { input: ['scripts/bench/bare.html', 'scripts/bench/table.html'] }, emptyOutDir: true }
+  })
+)

@@ -1,0 +1,72 @@
+import type { Page } from '@playwright/test'
+import { expect, menu, signIn, test } from './fixtures'
+
+const openSettings = async (page: Page, tab: string) => {
+  await signIn(page)
+  await menu(page, '设置').click()
+  await page.getByRole('button', { name: tab }).click()
+}
+const rowOf = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
+const field = (page: Page, label: string) => page.getByRole('dialog').getByLabel(label)
+const choose = async (page: Page, label: string, choice: string) => {
+  await page.getByRole('dialog').locator('.van-field', { hasText: label }).locator('.el-select').click()
+  await page.getByRole('option', { name: choice, exact: true }).click()
+}
+const press = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+
+test('a supplier is added, found, changed and deleted, also when the list fails to come at first', async ({ page }) => {
+  const LIST = '**/supplierListJSON.ac'
+  await page.route(LIST, (route) => route.abort(), { times: 1 })
+  await openSettings(page, '供应商管理')
+  await page.getByText('获取列表数据失败，点击重试').click()
+  await expect(rowOf(page, '广州南风制衣')).toBeVisible()
+
+  await page.getByRole('button', { name: '新增供应商' }).click()
+  await field(page, '供应商名称').fill('广州南风制衣')
+  await press(page, '保存')
+  await expect(page.getByText('供应商名称已存在')).toBeVisible()
+  await field(page, '供应商名称').fill('成都锦织坊')
+  await field(page, '手机号').fill('13912345678')
+  await press(page, '保存')
+  await expect(rowOf(page, '成都锦织坊')).toContainText('13912345678')
+
+  await page.getByPlaceholder('名称/手机').fill('锦织')
+  await expect(rowOf(page, '广州南风制衣')).toHaveCount(0)
+  await rowOf(page, '成都锦织坊').getByRole('button', { name: '编辑' }).click()
+  await field(page, '默认折扣').fill('88')
+  await choose(page, '启用', '关闭')
+  await press(page, '保存')
+  await expect(rowOf(page, '成都锦织坊')).toContainText(/88.*关闭/)
+
+  await page.reload()
+  await rowOf(page, '成都锦织坊').getByRole('button', { name: '删除' }).click()
+  await press(page, '确认删除')
+  await expect(rowOf(page, '成都锦织坊')).toHaveCount(0)
+  await rowOf(page, '广州南风制衣').getByRole('button', { name: '删除' }).click()
+  await press(page, '确认删除')
+  await expect(page.getByText('删除失败，不能删除已发生业务来往的供应商')).toBeVisible()
+})
+
+test('a warehouse is added, found, changed and deleted', async ({ page }) => {
+  await openSettings(page, '仓库管理')
+  await page.getByRole('button', { name: '新增仓库' }).click()
+  await field(page, '仓库名称').fill('换季仓')
+  await press(page, '保存')
+  await expect(page.getByText('请选择负责人')).toBeVisible()
+  await choose(page, '仓库负责人', '周婷')
+  await choose(page, '所属门店', '万象店')
+  await press(page, '保存')
+  await expect(rowOf(page, '换季仓')).toContainText(/周婷.*万象店.*100.*开启/)
+
+  await page.getByPlaceholder('输入仓库名称').fill('换季')
+  await expect(rowOf(page, '总仓')).toHaveCount(0)
+  await rowOf(page, '换季仓').getByRole('button', { name: '编辑' }).click()
+  await field(page, '备注').fill('三楼')
+  await press(page, '保存')
+  await expect(rowOf(page, '换季仓')).toContainText(/周婷.*万象店.*三楼/)
+
+  await page.reload()
+  await rowOf(page, '换季仓').getByRole('button', { name: '删除' }).click()
+  await press(page, '确认')
+  await expect(rowOf(page, '换季仓')).toHaveCount(0)
+})
