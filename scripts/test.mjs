@@ -11,7 +11,7 @@ const check = (name, command, args, env = {}) =>
     const begun = Date.now()
     const child = spawn(path.join(root, 'node_modules', '.bin', command), args, {
       cwd: root,
-      env: { ...process.env, ...env },
+      env: { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined, ...env },
       stdio: ['ignore', 'pipe', 'pipe'],
       shell: process.platform === 'win32'
     })

@@ -1,6 +1,6 @@
 import { KeychainService } from './credentials'
 
-/** Keys that the storage layer accepts, besides those of stored replies. What each holds: docs/architecture.md. */
+/** Keys that the storage layer accepts, besides those of stored replies. */
 export const keyMapList = Object.freeze(
   Object.fromEntries(
     [
