@@ -102,6 +102,9 @@ for (let run = 0; run < RUNS; run++) {
   signIns.push(await signIn(start.page))
   await start.page.context().close()
 }
+const tablePage = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+await tablePage.goto(`${bare.url}/table.html`)
+const table = await tablePage.evaluate(() => window.measureTable())
 await Promise.all([app.close(), bare.close(), browser.close()])
 
 const kb = (bytes) => `${(bytes / 1024).toFixed(0)} KB`
@@ -122,6 +125,9 @@ row(
   '300 ms of it: a second tap is waited for'
 )
 row('  with the backend', ms(median(signIns.map(({ whole }) => whole))))
+
+row('A table of 10,000 rows: one page more', ms(table.onePageMore))
+row('  longest frame while it is scrolled', ms(table.longestFrame), 'wanted: under 50 ms')
 
 const { measureCart } = await import('../src/core/trade/bench.ts')
 row('A cart of 500 lines: groups, totals, tips', ms(measureCart(500)), 'wanted: under 5 ms')
