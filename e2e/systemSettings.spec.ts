@@ -39,6 +39,12 @@ test('the owner changes how the company sells, and finds it so after a restart',
   await expect(setting(page, '收银默认客户').getByText('散客')).toBeHidden()
   await expect(setting(page, '开单默认销售员').getByRole('radio', { name: '上次开单销售员' })).toBeChecked()
   await expect(setting(page, '库存预警上限').getByRole('textbox')).toHaveValue('50')
+
+  // What another page has changed since must not be saved over.
+  await page.route('**/getCompanyConfigJson.ac', (route) => route.abort())
+  await page.getByRole('button', { name: '收银设置' }).click()
+  await page.getByRole('button', { name: '系统配置' }).click()
+  await expect(page.getByRole('button', { name: '保存' })).toBeDisabled()
 })
 
 test('a cashier sets up the register for themselves, and nothing for the company', async ({ page }) => {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { useAccountForm } from './useAccountForm'
+import { useCompanyForm } from './useCompanyForm'
 import { useIndustryForm } from './useIndustryForm'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -56,6 +57,22 @@ test('an account is saved once it is there, whole, and under a name that nobody 
     ['roles[]', '4']
   ])
   expect(sent('userNameIsUnique')).toHaveLength(2)
+})
+
+test('settings that another page has saved do not go back with the company', async () => {
+  const company = (configValue: string) => ({
+    statusCode: 1,
+    object: { company: { comName: '青禾' }, companyConfigList: [{ configKey: 'fastPayment', configValue }] }
+  })
+  const { form, refresh, edit } = useCompanyForm(() => {})
+  backend.getCompanyConfigJson = company('0')
+  await refresh()
+  backend.getCompanyConfigJson = company('1')
+  void refresh()
+  edit()
+  await vi.waitFor(() => expect(form.record).toBeDefined())
+  await form.save()
+  expect(new URLSearchParams(sent('saveCompanyConfig')[0]).get('companyConfig')).toContain('"configValue":"1"')
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { getCompanyConfigJson, saveCompanyConfig, type CompanyConfig } from '@/api/company'
+import { whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { useShownForm } from './useShownForm'
 
@@ -24,7 +25,7 @@ export function useCompanyForm(loaded: (companyName?: string) => unknown) {
     const { form } = company
     if (!form.record) return
     form.record.company.logo = logo
-    if (await form.save()) form.visible = false
+    if (await whileBusy('保存中...', form.save)) form.visible = false
   }
 
   return { ...company, saveLogo }

@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import type { ServerReply } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 import { useSettingsForm } from './useSettingsForm'
@@ -18,19 +19,27 @@ export function useShownForm<R extends object>(
     successText: '保存成功！'
   })
 
+  /** Stays on the page while a newer one is on its way. */
+  const shown = computed<R | undefined>((last) => form.record ?? last)
+
   const newest = latest()
-  /** What is on show stays until there is something newer, and nobody loses what they are typing. */
+  /** Other pages change the backend's records too: only one that was loaded at this showing may be saved whole. */
+  let isCurrent = false
   async function refresh() {
     const isNewest = newest()
+    isCurrent = false
     const record = await fetch().catch(() => undefined)
-    if (record && isNewest() && !form.visible) form.record = record
+    // Nobody loses what they are typing.
+    if (!record || !isNewest() || form.visible) return
+    form.record = record
+    isCurrent = true
   }
 
   function edit() {
-    if (!form.record) return form.open(title, fetch)
+    if (!isCurrent) return form.open(title, fetch)
     form.title = title
     form.visible = true
   }
 
-  return { form, refresh, edit }
+  return { form, shown, refresh, edit }
 }
