@@ -1,4 +1,4 @@
-import { expect, open, PASSWORD, test } from './fixtures'
+import { expect, menu, open, PASSWORD, test } from './fixtures'
 
 test('a new company registers, its owner is signed in, and comes back', async ({ page }) => {
   await open(page)
@@ -31,7 +31,7 @@ test('a new company registers, its owner is signed in, and comes back', async ({
   await page.getByText('立即注册').click()
 
   await page.getByPlaceholder('请输入密码').fill(`${PASSWORD}!`)
-  await page.getByRole('button', { name: '服装鞋帽' }).click()
+  await page.getByRole('button', { name: '母婴童装' }).click()
   await page.getByText('完成注册').click()
   await page.waitForURL(/#\/home/)
   const settings = await page.evaluate(async () => {
@@ -39,13 +39,16 @@ test('a new company registers, its owner is signed in, and comes back', async ({
     const { object } = (await reply.json()) as { object: { companyConfigList: { configKey: string }[] } }
     return object.companyConfigList
   })
-  expect(settings).toContainEqual({ configKey: 'returnGoodValidDay', configValue: '7' })
+  expect(settings).toContainEqual({ configKey: 'returnGoodValidDay', configValue: '15' })
   expect(settings).toContainEqual({ configKey: 'retailInterface', configValue: '1' })
   // The login page has left the history with the registration.
   await page.reload()
   await page.waitForURL(/#\/home/)
   await page.goBack()
   await expect(page).toHaveURL('about:blank')
+  await page.goForward()
+  await menu(page, '账号信息').click()
+  await expect(page.getByText('母婴童装(零售)')).toBeVisible()
 })
 
 test('the second start shows the launch ad, once a day', async ({ page }) => {

@@ -7,23 +7,14 @@ import type { Shop } from '../shop/types.ts'
 
 /** The backend's number for all industries that have none. */
 const OTHER = 17
-const industry = INDUSTRIES.map((name, index) => ({ id: name === '其他' ? OTHER : index + 1, name }))
-const industryAttribute = ['零售', '批发', '批零兼营', '品牌连锁'].map((attribute, index) => ({
+export const industry = INDUSTRIES.map((name, index) => ({ id: name === '其他' ? OTHER : index + 1, name }))
+const industryAttribute = ['批发', '零售', '批零兼营', '品牌连锁'].map((attribute, index) => ({
   id: index + 1,
   attribute
 }))
 
-/** What only these endpoints know of a company. */
-const newPapers = () => ({
-  certificate: { industryId: 1, industryAttributeId: 1 } as { industryId?: Id; industryAttributeId?: Id },
-  wechatShop: {} as object
-})
-const papers = new WeakMap<Shop, ReturnType<typeof newPapers>>()
-function papersOf(shop: Shop) {
-  const held = papers.get(shop) ?? newPapers()
-  papers.set(shop, held)
-  return held
-}
+/** Only these endpoints know of them. */
+const wechatShops = new WeakMap<Shop, object>()
 
 const isTaken = ({ users }: Shop, userId: unknown, name: string) =>
   users.some(({ id, userName, cellphone }) => String(id) !== String(userId) && [userName, cellphone].includes(name))
@@ -61,25 +52,28 @@ export const account: Endpoints = {
     }
   ),
 
-  '/crmf/is/merchantCertificate/getIndustry.ac': () => ok({ industry, industryAttribute } satisfies IndustryInfo),
-  '/crmf/is/merchantCertificate/getCertificateJSON.ac': ({ shop }: Call) => {
-    const { certificate } = papersOf(shop)
-    return ok({
+  '/crmf/is/merchantCertificate/getIndustry.ac': ({ shop: { trade } }: Call) =>
+    ok({
+      industry,
+      industryAttribute,
+      customizeIndustry: trade.customizeIndustry ? { name: trade.customizeIndustry } : undefined
+    } satisfies IndustryInfo),
+  '/crmf/is/merchantCertificate/getCertificateJSON.ac': ({ shop: { trade } }: Call) =>
+    ok({
       merchantVO: {
-        ...certificate,
-        industry: industry.find(({ id }) => id === certificate.industryId)?.name,
-        industryAttribute: industryAttribute.find(({ id }) => id === certificate.industryAttributeId)?.attribute
+        ...trade,
+        industry: industry.find(({ id }) => id === trade.industryId)?.name,
+        industryAttribute: industryAttribute.find(({ id }) => id === trade.industryAttributeId)?.attribute
       }
-    })
-  },
+    }),
   '/crmf/is/merchantCertificate/saveOrUpdateIndustryInfo.ac': needs(
     'systemConfigEdit',
     ({ shop, body: { industryId, industryAttributeId } }: Call<{ industryId?: Id; industryAttributeId?: Id }>) =>
-      ok((papersOf(shop).certificate = { industryId, industryAttributeId }))
+      ok(Object.assign(shop.trade, { industryId, industryAttributeId }))
   ),
 
-  '/admin/shop/wechat/wechatShop/getWechatShopInfo.ac': ({ shop }: Call) => ok(papersOf(shop).wechatShop),
+  '/admin/shop/wechat/wechatShop/getWechatShopInfo.ac': ({ shop }: Call) => ok(wechatShops.get(shop) ?? {}),
   '/admin/shop/wechat/wechatShop/saveWechatShopInfo.ac': needs('systemConfigEdit', ({ shop, body }: Call<object>) =>
-    ok((papersOf(shop).wechatShop = body))
+    ok(wechatShops.set(shop, body) && body)
   )
 }

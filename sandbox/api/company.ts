@@ -4,6 +4,7 @@ import { allRows, needs, ok, optionList, type Call, type Endpoints } from '../ht
 import { refuse } from '../refusal.ts'
 import { nextId } from '../shop/papers.ts'
 import { rightsOf, worksIn } from '../shop/people.ts'
+import { COMPANY } from '../shop/seed.ts'
 import type { Shop, Warehouse } from '../shop/types.ts'
 import { removeRecord } from '../shop/usage.ts'
 
@@ -41,7 +42,8 @@ export const company: Endpoints = {
     'systemConfigEdit',
     ({ shop, body }: Call<ConfigEntry[]>) => ok(saveSettings(shop, body))
   ),
-  '/admin/system/companyConfig/getBarpayConfig.ac': () => ok({ isAppOpen: 1 }),
+  '/admin/system/companyConfig/getBarpayConfig.ac': ({ shop }: Call) =>
+    ok({ isAppOpen: shop.company.id === COMPANY ? 1 : 0 }),
   '/admin/companyQrcode/getUserQrcodeShops.ac': ({ shop }: Call) => ok(shop.receiptCodes),
 
   '/admin/comstore/getByViewOtherComStore.ac': ({ shop, user }: Call) =>

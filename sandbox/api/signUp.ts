@@ -1,10 +1,10 @@
 import type { SignUpForm, SmsRequest } from '../../src/api/session.ts'
-import { INDUSTRIES } from '../content.ts'
 import { ok, type OpenCall, type OpenEndpoints } from '../http.ts'
 import { refuse } from '../refusal.ts'
 import { newCompany } from '../shop/newCompany.ts'
 import { COMPANY } from '../shop/seed.ts'
 import type { Shop } from '../shop/types.ts'
+import { industry } from './account.ts'
 
 /** Comes with every SMS. */
 export const SMS_CODE = '246810'
@@ -27,13 +27,18 @@ export const signUp: OpenEndpoints = {
     phone.proven = true
     return ok()
   },
-  '/crmf/is/merchantCertificate/getCommonIndustry.ac': () =>
-    ok({ industry: INDUSTRIES.map((name, index) => ({ id: index + 1, name })) }),
+  '/crmf/is/merchantCertificate/getCommonIndustry.ac': () => ok({ industry }),
   '/register.ac': ({ companies, body, signIn }: OpenCall<SignUpForm>) => {
     const phone = phones.get(companies)
     if (!phone?.proven) return refuse('请先验证手机号')
     phones.delete(companies)
-    const company = newCompany({ ...body, id: COMPANY + companies.length, cellphone: phone.cellphone })
+    const { industryId, industryAttributeId, customizeIndustry } = body
+    const trade = {
+      industryId: Number(industryId),
+      industryAttributeId: Number(industryAttributeId),
+      customizeIndustry
+    }
+    const company = newCompany({ ...body, id: COMPANY + companies.length, cellphone: phone.cellphone, trade })
     companies.push(company)
     signIn(company.users[0]!)
     return ok({ cellphone: phone.cellphone, companyVO: company.company })

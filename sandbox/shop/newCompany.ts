@@ -9,10 +9,11 @@ interface Registration {
   realName: string
   /** Its digest. */
   password: string
+  trade: Shop['trade']
 }
 
 /** A company on the day it registers: one shop, its owner, and nothing yet to sell or anybody to sell it to. */
-export function newCompany({ id, cellphone, comName, realName, password }: Registration): Shop {
+export function newCompany({ id, cellphone, comName, realName, password, trade }: Registration): Shop {
   const model = newShop()
   const [store] = model.stores
   const [warehouse] = model.warehouses
@@ -20,6 +21,7 @@ export function newCompany({ id, cellphone, comName, realName, password }: Regis
   return {
     ...model,
     company: { id, comName, phone: cellphone, createTime: Date.now() },
+    trade,
     settings: {},
     receiptCodes: [],
     stores: [{ ...store!, storeName: '默认门店', phone: cellphone, address: '' }],

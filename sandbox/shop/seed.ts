@@ -122,6 +122,7 @@ export function newShop(): Shop {
       address: '成都市锦江区春熙路88号',
       createTime: today - 800 * DAY
     },
+    trade: { industryId: 1, industryAttributeId: 2 },
     settings: {
       orderIndividualTraveler: '1',
       orderDefaultClient: 'anonymous',

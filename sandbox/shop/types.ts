@@ -16,7 +16,7 @@ import type {
   PointBaseConfig
 } from '../../src/api/members.ts'
 import type { PointsCashOutRule, SalesPromotionDTO } from '../../src/api/register.ts'
-import type { ConfigEntry } from '../../src/api/replies.ts'
+import type { ConfigEntry, Id } from '../../src/api/replies.ts'
 import type { Supplier } from '../../src/api/suppliers.ts'
 
 /*
@@ -31,6 +31,8 @@ export type Row<T> = Omit<T, 'id'> & { id: number }
 
 export interface Shop {
   company: Row<CompanyInfo>
+  /** What the company sells, and in which way. */
+  trade: { industryId?: Id; industryAttributeId?: Id; customizeIndustry?: string }
   /** Settings of the company: text by key. */
   settings: Record<string, string>
   receiptCodes: UserQrcodeShop[]

@@ -30,10 +30,16 @@ test('what the till does not know of a stored setting goes back with it', () => 
     goodsSngennerator: '{"enable":"1","prefix":"LH","length":4,"step":5}',
     orderDefaultClient: '',
     orderDefaultSaler: '9',
-    fastPayment: '1'
+    fastPayment: '1',
+    returnGoodValidDay: ''
   })
   expect(settings.goodsSngennerator).toEqual({ enable: 1, prefix: 'LH', length: 4, step: 5 })
-  expect(settings).toMatchObject({ orderDefaultClient: '', orderDefaultSaler: '9', fastPayment: 1 })
+  expect(settings).toMatchObject({
+    orderDefaultClient: '',
+    orderDefaultSaler: '9',
+    fastPayment: 1,
+    returnGoodValidDay: ''
+  })
 })
 
 const rule = (enable: number, length: number | string, prefix = '') => ({

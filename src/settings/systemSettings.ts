@@ -28,7 +28,8 @@ export type SystemSettings = typeof DEFAULTS & {
 export function readSystemSettings({ company, companyConfigList }: CompanyConfig): SystemSettings {
   const stored = KEYS.map((key) => {
     const value = entryIn(companyConfigList, key) ?? DEFAULTS[key]
-    return [key, typeof DEFAULTS[key] === 'number' ? Number(value) : value]
+    // An empty text stands for no choice, and stays one.
+    return [key, typeof DEFAULTS[key] === 'number' && value !== '' ? Number(value) : value]
   })
   // The rule may hold more than the till knows of.
   const [, rule] = attempt(() => JSON.parse(String(entryIn(companyConfigList, 'goodsSngennerator'))) as object)
