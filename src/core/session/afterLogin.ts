@@ -4,13 +4,12 @@ import { emit, on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
 import { whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'
-import { keepText } from '@/core/store/keepText'
 import { getBluetoothStatus } from '@/devices/bluetooth/connection'
 import { loadBaseData } from './baseData'
 import { loadDeviceLists } from './deviceLists'
 import { loadShopQrCodes } from './shopQrCodes'
 import { signOut } from './signOut'
-import { useRegisterMemberCode } from './useRegisterMemberCode'
+import { keepRegisterMemberCode } from './useRegisterMemberCode'
 
 /** The backend has answered, and the answer is no; a server in trouble says nothing about the login. */
 const isRefusal = ({ response }: { response?: { status: number } }) => Boolean(response && response.status < 500)
@@ -33,10 +32,7 @@ function loadMemberRegistration() {
     ({ statusCode, object }) => (window.isOpenRecentMemberScan = statusCode === 1 && object === true),
     () => {}
   )
-  void useRegisterMemberCode()
-    .getRegisterMemberCodeImg()
-    .then(JSON.stringify, () => '')
-    .then((code) => keepText('memberCodeObj', code))
+  void keepRegisterMemberCode()
 }
 
 const newest = latest()

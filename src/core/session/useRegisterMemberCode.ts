@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { createWxaQrcodeBase64, getCompanyReleaseLastVersion } from '@/api/members'
 import { appStore } from '@/core/store'
+import { keepText } from '@/core/store/keepText'
 
 /** The QR code by which customers join as members, with the signed-in user as the person who invites them. */
 export function useRegisterMemberCode() {
@@ -22,3 +23,10 @@ export function useRegisterMemberCode() {
 
   return { wxapp, isOpenMemberCard, getRegisterMemberCodeImg }
 }
+
+/** Loads the code for the screens that show it; an empty text where there is none. */
+export const keepRegisterMemberCode = () =>
+  useRegisterMemberCode()
+    .getRegisterMemberCodeImg()
+    .then(JSON.stringify, () => '')
+    .then((code) => keepText('memberCodeObj', code))
