@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { checkUserNameUnique, getPubUser, getPubUserListWithStore, updateUser, type PubUser } from '@/api/account'
 import type { Id } from '@/api/replies'
+import { showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { useShownForm } from './useShownForm'
@@ -48,5 +49,8 @@ export function useAccountForm() {
     return updateUser({ user: JSON.stringify(userinfo), storeUserJson: JSON.stringify(storeUser), roles })
   }
 
-  return { ...useShownForm('账号信息', fetchAccount, send), lastLoginTime }
+  const account = useShownForm('账号信息', fetchAccount, send)
+  const edit = () => (includeAuthority('userManView') ? account.edit() : showText('权限不足，请联系贵公司负责人授权'))
+
+  return { ...account, edit, lastLoginTime }
 }
