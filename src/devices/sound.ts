@@ -18,6 +18,14 @@ const isVolume = (value: unknown): value is number => typeof value === 'number' 
 export const soundVolume = () =>
   [window.__mediaVolume, userSetting<{ mediaVolume?: number }>('retailCashierConfig')?.mediaVolume].find(isVolume) ?? 1
 
+/** Plays a sound of the web view, and resolves at its end; with false when it couldn't even start. */
+export const playToEnd = (sound: HTMLAudioElement) =>
+  new Promise<boolean>((resolve) => {
+    sound.onended = sound.onerror = () => resolve(true)
+    sound.volume = soundVolume()
+    sound.play().catch(() => resolve(false))
+  })
+
 function playOnPC(file: string) {
   ;(ServerConfig.playSound as HTMLAudioElement | null)?.pause()
   const sound = new Audio(`./${file}`)

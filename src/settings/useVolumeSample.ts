@@ -2,7 +2,7 @@ import { delay } from 'es-toolkit'
 import { onUnmounted, ref } from 'vue'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
-import { soundVolume } from '@/devices/sound'
+import { playToEnd } from '@/devices/sound'
 
 /** It ends after this time, in ms, however much is left. */
 const LONGEST = 5000
@@ -14,14 +14,6 @@ function loadClips() {
   if (!clips.length) throw new Error('音频列表为空')
   return clips.map(({ src }) => new Audio(`./${src}`))
 }
-
-/** Resolves when the clip has ended, with false when it couldn't even start. */
-const heard = (clip: HTMLAudioElement) =>
-  new Promise<boolean>((resolve) => {
-    clip.onended = clip.onerror = () => resolve(true)
-    clip.volume = soundVolume()
-    clip.play().catch(() => resolve(false))
-  })
 
 /** Announces a payment of 100 yuan, so that the user hears how loud that is. */
 export function useVolumeSample() {
@@ -58,7 +50,7 @@ export function useVolumeSample() {
     playing.value = true
     timer = setTimeout(stop, LONGEST)
     for (const clip of clips) {
-      const started = await heard(clip)
+      const started = await playToEnd(clip)
       if (!isNewest()) return
       if (!started && clip === clips[0]) {
         showFail('播放失败，请检查音频文件')

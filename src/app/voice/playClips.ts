@@ -1,6 +1,6 @@
 import { delay } from 'es-toolkit'
 import { isPC, Platform } from '@/core/base/platform'
-import { nativeSound, ONCE, soundVolume } from '@/devices/sound'
+import { nativeSound, ONCE, playToEnd } from '@/devices/sound'
 import type { AnnouncementClip } from './clips'
 
 /** Between a clip's end and the next step, in ms. */
@@ -11,11 +11,7 @@ async function playOnPC(clips: AnnouncementClip[]) {
   // All load at once, so that no word has to be waited for.
   const sounds = clips.map(({ src }) => new Audio(`./${src}`))
   for (const sound of sounds) {
-    sound.volume = soundVolume()
-    await new Promise<void>((resolve) => {
-      sound.onended = sound.onerror = () => resolve()
-      sound.play().catch(() => resolve())
-    })
+    await playToEnd(sound)
     await delay(PAUSE)
   }
 }
