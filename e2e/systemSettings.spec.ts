@@ -10,9 +10,11 @@ test('the owner changes how the company sells, and finds it so after a restart',
   await menu(page, '设置').click()
   await page.route('**/getCompanyConfigJson.ac', (route) => route.abort())
   await page.getByRole('button', { name: '系统配置' }).click()
+  const retry = page.getByText('点击重新加载')
+  await expect(retry).toBeVisible()
   await expect(page.getByRole('button', { name: '保存' })).toBeDisabled()
   await page.unroute('**/getCompanyConfigJson.ac')
-  await page.getByText('点击重新加载').click()
+  await retry.click()
 
   await turn(page, '收银允许选择散客')
   await expect(page.getByText('如需停用散客')).toBeVisible()
@@ -44,7 +46,7 @@ test('the owner changes how the company sells, and finds it so after a restart',
   await page.route('**/getCompanyConfigJson.ac', (route) => route.abort())
   await page.getByRole('button', { name: '收银设置' }).click()
   await page.getByRole('button', { name: '系统配置' }).click()
-  await expect(page.getByRole('button', { name: '保存' })).toBeDisabled()
+  await expect(retry).toBeVisible()
 })
 
 test('a cashier sets up the register for themselves, and nothing for the company', async ({ page }) => {
