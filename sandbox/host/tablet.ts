@@ -64,7 +64,8 @@ const RIGHTS: Record<string, 'location' | 'camera'> = { ACCESS_COARSE_LOCATION: 
 const askPermission = (key: string, done: Done<{ hasPermission: boolean }>) =>
   done({ hasPermission: !RIGHTS[key] || moodOf(RIGHTS[key]) !== 'off' })
 
-const plugins: Required<Omit<ReturnType<typeof nativePlugins>, 'bluetoothPrinter'>> & Record<string, unknown> = {
+const plugins: Required<Omit<ReturnType<typeof nativePlugins>, 'bluetoothPrinter' | 'Analytics'>> &
+  Record<string, unknown> = {
   BluetoothDevice,
   usbPlugin,
   LanheQrcodeScan,

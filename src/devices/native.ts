@@ -74,8 +74,10 @@ export interface UpdatePlugin {
   startUpdate(): void
 }
 interface NativePlugins {
+  Analytics?: { start(): void }
   AppUpdate?: UpdatePlugin
   BluetoothDevice?: BluetoothPlugin
+  DeviceInformation?: { start(told: Done<{ serialNumber?: string; model?: string }>): void }
   usbPlugin?: UsbPlugin
   bluetoothPrinter?: { openCashDrawer?(): void }
   CashDrawer?: { open?(done: Done, failed: Failed): void }

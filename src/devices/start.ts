@@ -7,31 +7,24 @@ import { appStore } from '@/core/store'
 import { BluetoothService } from './bluetooth/BluetoothService'
 import { nativePlugins } from './native'
 
-/** What the container tells about itself and the device; each plugin may be missing. */
-interface HostPlugins {
-  AppUpdate?: { getMetaData(answered: (value: string) => void, failed: () => void, name: string): void }
-  DeviceInformation?: { start(told: (device: { serialNumber?: string; model?: string }) => void): void }
-  Analytics?: { start(): void }
-}
-const hostPlugins = () => nativePlugins() as HostPlugins
-
 /** Distribution channels whose terminals are told apart as soon as the channel is known. */
 const DEVICE_ID_CHANNELS = ['LHdownload-Channel', 'shangmi-Channel', 'Umeng-Channel']
 
 function identifyDevice() {
-  hostPlugins().DeviceInformation?.start(({ serialNumber, model }) => {
+  const { Analytics, DeviceInformation } = nativePlugins()
+  DeviceInformation?.start(({ serialNumber, model }) => {
     if (serialNumber) {
       ServerConfig.lhRetailSn = serialNumber
       appStore.commit('user/SET_REtailSN', serialNumber)
     }
     if (model) appStore.commit('user/SET_DEVICE_MODEL', model)
   })
-  hostPlugins().Analytics?.start()
+  Analytics?.start()
 }
 
 function readChannel() {
   if (ServerConfig.androidChannel || isIpad()) return
-  hostPlugins().AppUpdate?.getMetaData(
+  nativePlugins().AppUpdate?.getMetaData(
     (channel) => {
       ServerConfig.androidChannel = channel
       if (DEVICE_ID_CHANNELS.includes(channel)) identifyDevice()
