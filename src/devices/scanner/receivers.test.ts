@@ -38,6 +38,19 @@ test('a page in the background gets nothing, and has its popup on top when it is
   release.forEach((one) => one())
 })
 
+test('a popup that opens when its page has been left takes no codes from the next one', async () => {
+  const setup = (props: { visible: boolean }) => void useScanGun(undefined, () => props.visible)
+  const popup = mount({ props: { visible: Boolean }, setup, template: '<i />' }, { props: { visible: false } })
+  pageOnShow.value = 'Home'
+  const home = vi.fn()
+  const release = registerScannerCallback(home)
+  await popup.setProps({ visible: true })
+  scan()
+  expect(home).toHaveBeenCalledWith('A1')
+  release()
+  popup.unmount()
+})
+
 test('a component holds the scanner only while it wants it and only while it lives', async () => {
   const page = vi.fn()
   const release = registerScannerCallback(page)

@@ -11,20 +11,26 @@ import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/ser
  *   useScanGun(undefined, () => scansWithCamera.value)       // nobody below gets codes meanwhile
  */
 
+interface Receiver<Handler> {
+  handler: Handler
+  page: typeof pageOnShow.value
+}
+
 function receivers<Handler>(putInCharge: (handler: Handler | null) => void) {
-  const waiting = shallowRef<{ handler: Handler; page: typeof pageOnShow.value }[]>([])
+  const waiting = shallowRef<Receiver<Handler>[]>([])
   const onShow = () => waiting.value.filter(({ page }) => !page || page === pageOnShow.value)
   watch(() => onShow().pop()?.handler ?? null, putInCharge, { flush: 'sync' })
 
   const leave = (handler: Handler) => void (waiting.value = waiting.value.filter((one) => one.handler !== handler))
-  const enter = (handler: Handler) => {
-    if (!waiting.value.some((one) => one.handler === handler))
-      waiting.value = [...waiting.value, { handler, page: pageOnShow.value }]
+  const enter = (receiver: Receiver<Handler>) => {
+    if (!waiting.value.some(({ handler }) => handler === receiver.handler)) waiting.value = [...waiting.value, receiver]
   }
 
   /** Returns the function that gives it up; the end of the component does so too. */
   return (handler: Handler, wanted = () => true) => {
-    const stopWatching = watch(wanted, (now) => (now ? enter : leave)(handler), { immediate: true })
+    // A slow reply may open a popup when the user has long gone on to another page.
+    const receiver = { handler, page: pageOnShow.value }
+    const stopWatching = watch(wanted, (now) => (now ? enter(receiver) : leave(handler)), { immediate: true })
     const release = () => {
       stopWatching()
       leave(handler)
