@@ -94,6 +94,14 @@ test.each([
   expect(service.autoConnectToDevice).toHaveBeenCalledTimes(asked)
 })
 
+test('a sign-out takes the page away: nothing is searched for any more, and the back button is free', async () => {
+  const below = DialogBackStack.addDialogHandler(() => {})
+  const { popup } = await open()
+  popup.unmount()
+  expect(service.stopScan).toHaveBeenCalledOnce()
+  expect(DialogBackStack.popDialogHandler()).toBe(below)
+})
+
 test.each([
   ['connected', () => Promise.resolve('ok'), {}, 0, false, undefined],
   ['refused', () => Promise.reject(new Error('busy')), {}, 0, true, undefined],
