@@ -1,4 +1,4 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setErrorAliLog } from '@/core/base/log'
 import * as messages from '@/core/base/messages'
@@ -51,4 +51,12 @@ test('a scanner test reports its codes, but no payment code', () => {
   expect(reported('134567890123456789')).toMatchObject({ type: 'normal', barcode: undefined })
   dialog.unmount()
   expect(ServerConfig.scannerCallbackFunction).toBeNull()
+})
+
+test('where no code arrives, the text box shows what the gun types, without its line break', async () => {
+  const dialog = mount(ScannerTest)
+  await flushPromises()
+  await dialog.find('footer button').trigger('click')
+  await dialog.find('textarea').setValue('123\n')
+  expect(dialog.find('.result').text()).toMatch(/扫描到的条码内容为123，如遇到问题可拍照发给顾问老师协助处理$/)
 })
