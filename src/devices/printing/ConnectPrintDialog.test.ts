@@ -45,3 +45,15 @@ test.each<
   expect(dialog.emitted('update:visible')).toEqual(isStillOpen ? undefined : [[false]])
   dialog.unmount()
 })
+
+test('a choice that is cancelled at once changes nothing', async () => {
+  appStore.commit('user/SET_TICKET_PRINTER_NAME', 'B')
+  ServerConfig.usbPrinterParams = { ...TICKET }
+  const dialog = mount(ConnectPrintDialog, { props: { visible: true }, attachTo: document.body })
+  await flushPromises()
+  document.querySelector<HTMLElement>('.el-radio')!.click()
+  await dialog.setProps({ visible: false })
+  await new Promise((resolve) => setTimeout(resolve, 350))
+  expect([appStore.state.user.ticketPrinterName, gotoPrint.mock.calls]).toEqual(['B', []])
+  dialog.unmount()
+})

@@ -1,22 +1,24 @@
 import type { AxiosAdapter, AxiosStatic } from 'axios'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
 
 /** The service listens on one port; every other one refuses. */
-const service = vi.hoisted(() => ({ port: 0, asked: [] as string[], body: '' }))
+const service = vi.hoisted(() => ({ port: 0, asked: [] as string[], body: '', hangs: false }))
 vi.mock('axios', async (original) => {
   const axios = (await original<{ default: AxiosStatic }>()).default
   const adapter: AxiosAdapter = async (config) => {
     const { port, pathname } = new URL(config.url!)
     service.asked.push(port + pathname)
     service.body = config.data
+    if (service.hangs) await new Promise(() => {})
     if (Number(port) !== service.port) throw new Error('refused')
     return { data: { printers: ['A'] }, status: 200, statusText: '', headers: {}, config }
   }
   return { default: { ...axios, create: () => axios.create({ adapter }) } }
 })
 const { getLocalPrinters, printByLocalService } = await import('./localPrintClient')
+afterEach(() => void vi.useRealTimers())
 
 test.each([
   ['starts where it last answered, and goes round', 1, 8900, ['8902', '8903', '8900'], 0],
@@ -44,4 +46,13 @@ test('where no port answers, the user is told and may choose a printer', async (
   expect(service.asked).toHaveLength(6)
   expect(showText.mock.calls).toEqual([['所有端口都打印失败'], ['所有端口无法获取打印机']])
   expect(window.handleOpenPrintDialog).toHaveBeenCalledOnce()
+})
+
+test('a service that hangs doesn’t keep the user waiting for its list', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(messages, 'showText').mockImplementation(() => {})
+  service.hangs = true
+  const list = expect(getLocalPrinters()).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(30_000)
+  await list
 })

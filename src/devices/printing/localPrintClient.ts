@@ -1,10 +1,13 @@
 import axios from 'axios'
+import { withTimeout } from 'es-toolkit'
 import { showText } from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
 
 /** The print service on this PC listens on one of these; the one that answered last is asked first. */
 const PORTS = [8900, 8902, 8903]
 const DEFAULT_PRINTER = 'LH-T80S 票据打印机'
+/** The user waits for the list; a print may take its time. */
+const LIST_LIMIT = 10_000
 
 const client = axios.create({ withCredentials: false })
 const address = (index: number) => `http://127.0.0.1:${PORTS[index]}`
@@ -27,7 +30,8 @@ async function firstThatAnswers<T>(start: number, stop: number, ask: (base: stri
 
 export async function getLocalPrinters(start = rememberedIndex(), stop = start): Promise<{ printers?: string[] }> {
   try {
-    return await firstThatAnswers(start, stop, async (base) => (await client.get(`${base}/getLocalPrinters`)).data)
+    const list = (base: string) => withTimeout(() => client.get(`${base}/getLocalPrinters`), LIST_LIMIT)
+    return (await firstThatAnswers(start, stop, list)).data
   } catch (error) {
     showText('所有端口无法获取打印机')
     throw error
