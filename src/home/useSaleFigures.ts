@@ -1,13 +1,12 @@
 import { computed, reactive } from 'vue'
 import { getSaleDetailListSumSimple } from '@/api/reports'
-import { saveUserConfigValue } from '@/api/session'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
-import { userSetting } from '@/core/store/userSettings'
+import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import { figurePeriods, readFigures, savedFilter, standardFilter, type HomeDataFilter } from './homeFigures'
 
 const FILTER = 'retailAppHomepageSearchConfig'
@@ -35,11 +34,6 @@ const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
 
 const differsFromSaved = (filter: HomeDataFilter) =>
   appStore.state.user.userConfigs !== null && JSON.stringify(userSetting(FILTER)) !== JSON.stringify(filter)
-
-async function saveFilter(filter: HomeDataFilter) {
-  await saveUserConfigValue(FILTER, filter)
-  await appStore.dispatch('user/getUserConfigs')
-}
 
 /** The day's and the month's sales, as far as this user may and wants to see them. */
 export function useSaleFigures() {
@@ -83,7 +77,8 @@ export function useSaleFigures() {
     const answer = await askFigures(filter).catch(() => undefined)
     if (!isNewest()) return
     Object.assign(state, answer ?? NO_FIGURES, { gettingData: false })
-    if (answer && isNew) saveFilter(filter).catch(() => {})
+    if (answer && isNew)
+      saveUserSetting({ configKey: FILTER, configValue: JSON.stringify(filter), device: 2 }).catch(() => {})
   }
 
   function toggleDataVisible() {

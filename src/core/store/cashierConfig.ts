@@ -1,10 +1,9 @@
 import { isPlainObject } from 'es-toolkit'
 import type { Id } from '@/api/replies'
-import { saveUserConfig } from '@/api/session'
 import { Storage } from '@/core/base/storage'
 import { appStore } from './index'
 import { includeAuthority } from './rights'
-import { userSetting } from './userSettings'
+import { saveUserSetting, userSetting } from './userSettings'
 
 /** How this user wants the register. Switches are 1 or 0. */
 export interface RetailCashierConfig {
@@ -57,19 +56,13 @@ const usedToPrint = () => Storage.localStorage.get('lHAutoPrinted') && includeAu
 function getRetailCashierConfig(): RetailCashierConfig {
   const stored = userSetting<Partial<RetailCashierConfig>>(KEY)
   if (!isPlainObject(stored) || !Object.keys(stored).length) return defaults()
-  return { ...defaults(), showPrintPopup: usedToPrint() ? 'auto' : 'tip', ...stored }
+  return { ...defaults(), ...stored, showPrintPopup: stored.showPrintPopup ?? (usedToPrint() ? 'auto' : 'tip') }
 }
 
-/** Saves the whole record; once it is saved, the next read brings it, also when the settings can't be reloaded. */
-async function onSaveUserConfig(record: RetailCashierConfig) {
+/** Always the whole record. */
+function onSaveUserConfig(record: RetailCashierConfig) {
   const { id: userId, cid } = appStore.state.user.userLoginInfo?.userVO ?? {}
-  const entry = { configValue: JSON.stringify(record), cid, configKey: KEY, userId, device: 2 }
-  const reply = await saveUserConfig(entry)
-  if (reply.statusCode === 1) {
-    appStore.commit('user/UPDATE_USER_CONFIGS', entry)
-    await appStore.dispatch('user/getUserConfigs').catch(() => {})
-  }
-  return reply
+  return saveUserSetting({ configValue: JSON.stringify(record), cid, configKey: KEY, userId, device: 2 })
 }
 
 export const useRetailCashierConfig = () => ({ getRetailCashierConfig, onSaveUserConfig })

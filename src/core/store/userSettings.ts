@@ -1,3 +1,5 @@
+import type { ConfigEntry } from '@/api/replies'
+import { saveUserConfig } from '@/api/session'
 import { appStore } from './index'
 
 /** What the backend keeps for each user, by key. Screens say what their own hold. */
@@ -31,4 +33,14 @@ export function userSetting<T>(key: UserConfigKey): T | undefined {
   } catch {
     return undefined
   }
+}
+
+/** Once a setting is saved, the next read brings it, also when the settings can't be loaded anew. */
+export async function saveUserSetting(entry: ConfigEntry & { configKey: UserConfigKey }) {
+  const reply = await saveUserConfig(entry)
+  if (reply.statusCode === 1) {
+    appStore.commit('user/UPDATE_USER_CONFIGS', entry)
+    await appStore.dispatch('user/getUserConfigs').catch(() => {})
+  }
+  return reply
 }
