@@ -60,10 +60,11 @@ function commandOf(reply: ServerReply<PrintCommand> | undefined): PrintCommand {
   if (reply?.statusCode === 1) return reply.object ?? { cmdContent: '' }
   throw refused(reply?.content)
 }
-function refused(content = NO_DATA) {
+function refused(content?: string) {
   void new BluetoothService().disconnectDevice('printer')
-  showFail(content || NO_DATA)
-  return new Error(content || NO_DATA)
+  const text = content || NO_DATA
+  showFail(text)
+  return new Error(text)
 }
 
 async function renderDocument(orderSn: string, channel: PrintChannel): Promise<PrintCommand[]> {

@@ -97,9 +97,9 @@ async function printsAgain() {
 
 test('a ticket opens the drawer and prints once, a second tap meanwhile does nothing', async () => {
   const { gotoPrint } = usePrint()
-  const printed = gotoPrint({ ...ticket('PF1'), isOpenCashDrawer: false })
+  const printed = gotoPrint({ ...ticket('PF1'), isOpenCashDrawer: false }, '')
   void gotoPrint(ticket('PF1'))
-  expect(masks).toBe(1)
+  expect(vi.mocked(messages.showMask).mock.calls).toEqual([['正在发送打印数据，请稍候...']])
   await vi.runAllTimersAsync()
   await printed
   expect(paper).toEqual(['PF1'])
@@ -175,6 +175,16 @@ test('a USB printer comes first, for as long as it is plugged in', async () => {
   await vi.runAllTimersAsync()
   expect(paper).toEqual(['usb PF1', 'PF2'])
   expect(ServerConfig.printDevice.usb).toEqual({})
+})
+
+test('a USB printer that can’t be opened leaves its ticket to the chooser, even if it never says so', async () => {
+  ServerConfig.printDevice.usb = { ...USB }
+  usbDevices = [USB]
+  vi.spyOn(plugins.usbPlugin, 'openUsbDevice').mockImplementation(() => {})
+  void usePrint().gotoPrint(ticket('PF1'))
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(window.handleOpenPrintDeviceDialog).toHaveBeenCalledWith(ticket('PF1'))
+  expect([masks, paper]).toEqual([0, []])
 })
 
 test('labels of the shop’s own template go in parts; what could not be rendered is told', async () => {

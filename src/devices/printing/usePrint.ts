@@ -82,14 +82,14 @@ export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Att
 export function usePrint() {
   let attempt: Attempt | undefined
 
-  async function gotoPrint(request: PrintJob, loadingText = BUSY): Promise<void> {
+  async function gotoPrint(request: PrintJob, loadingText?: string): Promise<void> {
     if (attempt?.isBusy() || isAlertOpen()) return showText(BUSY)
     if (!isPrintable(request)) throw new Error('不支持的打印类型')
     const current = (attempt = startAttempt(request.orderSn))
     const job = cloneDeep(request)
     logConnection()
     printerPromise.reject()
-    current.showMask(loadingText)
+    current.showMask(loadingText || BUSY)
     try {
       await printWhereItCan(job, current)
     } finally {

@@ -1,3 +1,4 @@
+import { delay, withTimeout } from 'es-toolkit'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { asked, nativePlugins, type UsbDevice } from '../../native'
 import { send } from '../sending'
@@ -6,37 +7,42 @@ import type { PrintChannel } from './channel'
 /** The USB class of printers. */
 const PRINTER_CLASS = 7
 const PRESENCE_LIMIT = 1500
+/** The tablet may ask the user first. */
+const OPEN_LIMIT = 30_000
 /** By these the shop's own USB printers are known. */
 const SERIAL_MARKER = import.meta.env.VITE_USB_SERIAL_MARKER || 'VARE'
 const PRODUCT_MARKER = import.meta.env.VITE_USB_PRODUCT_MARKER || 'KM-LH'
 
-export const isShopPrinter = ({ serialNumber, productName }: UsbDevice) =>
+const isShopPrinter = ({ serialNumber, productName }: UsbDevice) =>
   Boolean(serialNumber?.includes(SERIAL_MARKER) || productName?.includes(PRODUCT_MARKER))
 
 export const rememberedUsbPrinter = () => ServerConfig.printDevice.usb as UsbDevice
-export const rememberUsbPrinter = (device: UsbDevice) => void (ServerConfig.printDevice.usb = { ...device })
-export const forgetUsbPrinter = () => rememberUsbPrinter({})
-
-export async function listUsbPrinters(): Promise<UsbDevice[]> {
-  const plugin = nativePlugins().usbPlugin
-  if (!plugin) return []
-  const devices = await asked<UsbDevice[]>((done, failed) => plugin.usbDeviceList(done, failed)).catch(() => [])
-  return devices.filter(isShopPrinter)
+export function rememberUsbPrinter(device: UsbDevice) {
+  ServerConfig.printDevice.usb = { ...device }
+  // That was the language of the Bluetooth printer before.
+  ServerConfig.printCommandType = ''
 }
+export const forgetUsbPrinter = () => void (ServerConfig.printDevice.usb = {})
+
+/** What is plugged in; nothing where the plugin is missing or fails. */
+async function usbDevices(): Promise<UsbDevice[]> {
+  const plugin = nativePlugins().usbPlugin
+  return plugin ? asked<UsbDevice[]>((done, failed) => plugin.usbDeviceList(done, failed)).catch(() => []) : []
+}
+export const listUsbPrinters = async () => (await usbDevices()).filter(isShopPrinter)
 
 /** Whether the remembered printer is still plugged in; no answer within 1.5 s is a no. */
 export async function isUsbPrinterAttached({ deviceId }: UsbDevice): Promise<boolean> {
-  const plugin = nativePlugins().usbPlugin
-  if (!plugin) return false
-  const isThere = asked<UsbDevice[]>((done, failed) => plugin.usbDeviceList(done, failed)).then(
-    (devices) => devices.some((device) => String(device.deviceId) === String(deviceId) || isShopPrinter(device)),
-    () => false
-  )
-  return Promise.race([isThere, new Promise<boolean>((resolve) => setTimeout(resolve, PRESENCE_LIMIT, false))])
+  const devices = await Promise.race([usbDevices(), delay(PRESENCE_LIMIT)])
+  return Boolean(devices?.some((device) => String(device.deviceId) === String(deviceId) || isShopPrinter(device)))
 }
 
 export const openUsbPrinter = ({ deviceId }: UsbDevice) =>
-  asked<void>((done, failed) => nativePlugins().usbPlugin!.openUsbDevice(done, failed, deviceId!, PRINTER_CLASS))
+  withTimeout(
+    () =>
+      asked<void>((done, failed) => nativePlugins().usbPlugin!.openUsbDevice(done, failed, deviceId!, PRINTER_CLASS)),
+    OPEN_LIMIT
+  )
 
 export const usbChannel: PrintChannel = {
   spacing: 0,
