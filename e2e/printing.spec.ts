@@ -89,4 +89,11 @@ test('a tablet’s first ticket finds a printer; one that is lost in the middle 
   await printerNamed('LH-T80').click()
   await expect(papers).toHaveCount(2)
   await expect(papers.first()).toContainText('LH-T80')
+
+  // One that doesn't answer can be left.
+  await desk.getByLabel('蓝牙标签打印机').selectOption('很慢')
+  await printTicket()
+  await printerNamed('LH-L40-BLE').click()
+  await printerNamed('返回').click()
+  await expect(printerNamed('返回')).toBeHidden()
 })

@@ -14,10 +14,11 @@ vi.mock('@/api/printing')
 
 type Done = (value?: unknown) => void
 const PRINTER = { name: 'LH-80', address: 'AA:01', id: 'AA:01' }
+const BUILT_IN = { name: 'InnerPrinter', address: 'AA:02', id: 'AA:02' }
 /** Byte 5 is the length of the version text after it. */
 const VERSION = `000000000005${[...'1.1.7'].map((sign) => sign.charCodeAt(0).toString(16)).join('')}`
 const plugin = {
-  getPairedPrinters: (done: Done) => done([PRINTER, { ...PRINTER, name: 'headset' }]),
+  getPairedPrinters: (done: Done) => done([PRINTER, BUILT_IN, { ...PRINTER, name: 'headset' }]),
   scanPrinters: vi.fn(),
   stopScanPrinters: (done: Done) => done(),
   connectPrinter: vi.fn((_device: object, done: Done) => void setTimeout(done, 100)),
@@ -25,6 +26,11 @@ const plugin = {
   readDeviceSn: () => {},
   sendCmd: (done: Done, _: Done, command: string) => done(command.endsWith('03') ? VERSION : 'FF01'),
   printInstructions: vi.fn((done: Done) => done())
+}
+const usbPlugin = {
+  usbDeviceList: (done: Done) => done([{ deviceId: 7, productName: 'KM-LH' }]),
+  openUsbDevice: (done: Done) => done(),
+  sendData: (done: Done) => done()
 }
 
 let dialog: ReturnType<typeof mount<typeof PrintDeviceDialog>>
@@ -47,7 +53,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'info').mockImplementation(() => {})
   vi.stubGlobal('navigator', { userAgent: 'Android' })
-  window.cordova = { platformId: 'android', plugins: { BluetoothDevice: plugin } }
+  window.cordova = { platformId: 'android', plugins: { BluetoothDevice: plugin, usbPlugin } }
   vi.mocked(remoteJsonConfig).mockResolvedValue([{ name: 'LH', isReadDeviceSn: true, isGetPrintCommandType: true }])
   vi.mocked(api.getExistPrinterByMacAndSn).mockResolvedValue({
     statusCode: 1,
@@ -62,6 +68,7 @@ beforeEach(() => {
 afterEach(() => {
   dialog.unmount()
   window.cordova = undefined
+  ServerConfig.printDevice.usb = {}
   vi.useRealTimers()
 })
 
@@ -97,4 +104,28 @@ test('a job that the user gives up while its printer connects is not printed, an
   await vi.advanceTimersByTimeAsync(6000)
   expect(outcome).toBe('waits')
   expect(plugin.printInstructions).not.toHaveBeenCalled()
+})
+
+test('what is learned of a printer when the user has gone on to another one changes nothing there', async () => {
+  await printWithoutPrinter()
+  tap('LH-80')
+  await vi.advanceTimersByTimeAsync(1000)
+  appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', BUILT_IN)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(appStore.state.bluetooth.printer.connectedDevice).toEqual(BUILT_IN)
+})
+
+test.each([
+  ['built into the terminal', '蓝牙打印', 'InnerPrinter'],
+  ['at the USB port', 'USB打印', 'KM-LH']
+])('a printer %s isn’t spoken to in the language of the last one, and not looked up', async (_, tab, name) => {
+  ServerConfig.printCommandType = 'tsc'
+  await printWithoutPrinter()
+  tap(tab)
+  await vi.advanceTimersByTimeAsync(10)
+  tap(name)
+  await vi.advanceTimersByTimeAsync(200)
+  expect(outcome).toBe('done')
+  expect(vi.mocked(api.getOrderPrinterCommand).mock.lastCall![0].printers[0]!.commandType).toBe('')
+  expect(api.getExistPrinterByMacAndSn).not.toHaveBeenCalled()
 })

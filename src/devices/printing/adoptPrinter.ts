@@ -11,7 +11,7 @@ import { checkBlePrinter, getPrintCommandType } from './printerRules'
 const SERIAL_LIMIT = 5000
 /** Stands for a serial number that isn't known. */
 const NO_SERIAL = 'sn'
-/** Built into a terminal: there is nothing to find out about it. */
+/** Built into a terminal, and in no register. */
 const BUILT_IN = 'InnerPrinter'
 
 async function readSerial(service: BluetoothService) {
@@ -31,15 +31,18 @@ async function lookUp(macAddress: string, serial: string): Promise<BleDeviceReco
 /** Connects a Bluetooth printer and finds out all that printing on it needs. */
 export async function adoptPrinter(service: BluetoothService, device: BleDeviceRecord, say: (step: string) => unknown) {
   const connection = await service.connectToDevice(device, 'printer')
+  await getPrintCommandType(device.name)
   if (device.name === BUILT_IN) return
   const address = String((Platform.isAndroid() ? device.id : connection) ?? '')
   const macAddress = address.replaceAll(':', '').toUpperCase()
-  await getPrintCommandType(device.name)
   let serial = NO_SERIAL
   if (checkBlePrinter(device.name, 'isReadDeviceSn')) {
     say('正在读取序列号...')
     serial = await readSerial(service)
   }
   const known = await lookUp(macAddress, serial)
-  appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', { ...bluetoothPrinter(), ...known })
+  const connected = bluetoothPrinter()
+  // Another one may have been chosen meanwhile.
+  if (connected.address === device.address)
+    appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', { ...connected, ...known })
 }
