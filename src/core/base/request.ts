@@ -77,7 +77,8 @@ const serialNumber = () => {
   return stored && stored !== 'null' ? stored : ''
 }
 
-const isSuccess = (body: unknown) => {
+/** A reply that names no status is valid too. */
+export const isSuccess = (body: unknown) => {
   if (Array.isArray(body)) return true
   if (!body || typeof body !== 'object') return false
   return !('statusCode' in body) || Number(body.statusCode) === 1

@@ -1,4 +1,5 @@
 import type { RowsPage } from '@/api/replies'
+import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
 import { fromRows, usePagedList } from './usePagedList'
 
@@ -19,10 +20,12 @@ export function useOrderPagedList<T, Query extends object, Body extends object>(
   extraQuery?: Partial<Query>,
   body?: Body
 ) {
+  const newest = latest()
   return usePagedList<T>(async (page) => {
+    const isNewest = newest()
     const { sidx, sord, transactionSn }: Filters = body ?? {}
     const reply = fromRows(await fetchPage({ page, sidx, sord, ...extraQuery } as unknown as Query, body as Body))
-    if (reply.page === 1 && !reply.rows.length && transactionSn) showText('没有此商家订单号的数据。')
+    if (transactionSn && isNewest() && reply.page === 1 && !reply.rows.length) showText('没有此商家订单号的数据。')
     return reply
   })
 }

@@ -1,6 +1,7 @@
 import { computed, reactive, toRaw } from 'vue'
 import type { OptionListPage, RowsPage } from '@/api/replies'
 import { latest } from '@/core/base/latest'
+import { isSuccess } from '@/core/base/request'
 
 /** One page of any list, whatever the backend calls its parts. */
 export interface Page<T> {
@@ -12,19 +13,24 @@ export interface Page<T> {
   total?: number
 }
 
-type Unsure<T> = Partial<T> | null | undefined
-export const fromRows = <T>(reply: Unsure<RowsPage<T>>): Page<T> => ({
-  rows: reply?.rows ?? [],
-  page: Number(reply?.page) || 1,
-  totalPage: Number(reply?.total) || 0,
-  total: Number(reply?.records) || 0
-})
-export const fromOptions = <T>(reply: Unsure<OptionListPage<T>>): Page<T> => ({
-  rows: reply?.optionList ?? [],
-  page: Number(reply?.currentPage) || 1,
-  totalPage: Number(reply?.totalPage) || 0,
-  total: Number(reply?.totalCount) || 0
-})
+/** A refusal holds no rows: taken for a page, it would empty the list or say that there is nothing. */
+function accepted<T extends object>(reply: T): Partial<T> {
+  if (!isSuccess(reply)) throw new Error('The backend refused a page of a list')
+  return reply
+}
+export function fromRows<T>(reply: RowsPage<T>): Page<T> {
+  const { rows, page, total, records } = accepted(reply)
+  return { rows: rows ?? [], page: Number(page) || 1, totalPage: Number(total) || 0, total: Number(records) || 0 }
+}
+export function fromOptions<T>(reply: OptionListPage<T>): Page<T> {
+  const { optionList, currentPage, totalPage, totalCount } = accepted(reply)
+  return {
+    rows: optionList ?? [],
+    page: Number(currentPage) || 1,
+    totalPage: Number(totalPage) || 0,
+    total: Number(totalCount) || 0
+  }
+}
 
 /**
  * The list that loads page by page: behind every table and every searchable drop-down.
@@ -43,7 +49,7 @@ export function usePagedList<T>(fetchPage: (page: number) => Promise<Page<T>>) {
     loading: false,
     /** The list starts again while its rows are still on show. */
     refreshing: false,
-    /** The last load failed: the list shows its retry line, and the rows stay. */
+    /** The last load failed: the list shows its retry line. */
     fail: false
   })
   const finished = computed(() => tableOption.pagination.page >= tableOption.pagination.totalPage)
@@ -59,8 +65,10 @@ export function usePagedList<T>(fetchPage: (page: number) => Promise<Page<T>>) {
       tableOption.list = [...before, ...rows] as typeof tableOption.list
       tableOption.pagination = { page, totalPage, total }
     } catch {
-      // The user has been told.
-      if (isNewest()) tableOption.fail = true
+      if (!isNewest()) return
+      tableOption.fail = true
+      // Rows that were to be replaced go, or the line to tap for another try would stand far below them.
+      if (!tableOption.pagination.page) tableOption.list = []
     } finally {
       if (isNewest()) tableOption.loading = tableOption.refreshing = false
     }
@@ -75,7 +83,7 @@ export function usePagedList<T>(fetchPage: (page: number) => Promise<Page<T>>) {
 
   /** From the first page again, with the rows on show until it is there: pull to refresh, or something was saved. */
   async function refreshList() {
-    tableOption.pagination.page = 0
+    Object.assign(tableOption.pagination, { page: 0, totalPage: 1 })
     tableOption.refreshing = true
     await loadNext()
   }

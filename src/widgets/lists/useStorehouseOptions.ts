@@ -46,9 +46,17 @@ export function useStorehouseOptions(options: MaybeRefOrGetter<Options> = {}) {
     () => all.value,
     ({ text }, key) => String(text).includes(key)
   )
+  /** For lh-select. Over several shops an id may stand for two warehouses: there its value is onlyKey. */
+  const select = computed(() => {
+    const list = pages.shown.value
+    return {
+      ...pages.select.value,
+      list: toValue(options).showOnlyKey ? list.map((entry) => ({ ...entry, val: entry.onlyKey! })) : list
+    }
+  })
   let asked = 0
   return {
-    select: pages.select,
+    select,
     storehousePage: pages.page,
     storehouseSearchKey: pages.searchKey,
     storehouseList: pages.shown,

@@ -15,10 +15,10 @@ interface Options<R> {
 export function useVirtualRows<R extends object>(table: Options<R>, scroller: Ref<HTMLElement | null>) {
   const virtualizer = useVirtualizer(
     computed(() => {
-      // Read as they are: watching ten thousand rows costs more than showing them.
-      const rows = table.useVirtualScroll ? toRaw(table.data) : []
+      // Their number is watched, but not they: watching ten thousand rows costs more than showing them.
+      const rows = toRaw(table.data)
       return {
-        count: rows.length,
+        count: table.useVirtualScroll ? table.data.length : 0,
         getScrollElement: () => scroller.value,
         estimateSize: () => table.virtualMinItemSize,
         getItemKey: (index: number) => (fieldOf(rows[index]!, table.virtualKeyField) ?? index) as string | number,
