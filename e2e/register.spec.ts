@@ -51,10 +51,21 @@ test('a new company registers, its owner is signed in, and comes back', async ({
   await expect(page.getByText('母婴童装(零售)')).toBeVisible()
 })
 
-test('the second start shows the launch ad, once a day', async ({ page }) => {
+test('the first start shows pictures, the second the launch ad, once a day', async ({ page }) => {
   const skip = page.getByRole('button', { name: '跳过' })
   await page.goto('/')
   await page.getByRole('button', { name: '同意', exact: true }).click()
+  // A mouse turns the pictures as a finger does: what it drags isn't pressed.
+  const turn = async (from: number, to: number) => {
+    await page.mouse.move(from, 300)
+    await page.mouse.down()
+    await page.mouse.move(to, 300, { steps: 5 })
+    await page.mouse.up()
+  }
+  await turn(900, 200)
+  await expect(page.getByText('开启新零售')).toBeInViewport({ ratio: 1 })
+  await turn(200, 900)
+  await expect(page.getByText('岚禾进销存App')).toBeInViewport({ ratio: 1 })
   await expect.poll(() => page.evaluate(() => localStorage.getItem('splashScreen'))).toBe('true')
   await page.reload()
   await expect(skip).toBeVisible()

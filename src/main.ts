@@ -38,9 +38,7 @@ if (window.isPC) {
   createPlainScannerListener()
 }
 startScannerListener()
-// The mobile kit's pickers and carousels know fingers only.
-// @ts-expect-error It has no types.
-if (!('ontouchstart' in window)) void import('@vant/touch-emulator')
+if (!('ontouchstart' in window)) void import('./app/mouseAsFinger')
 
 // The container replaces the page's event functions while it loads.
 window.addEventListener('load', listenToBackButton)
