@@ -2,8 +2,9 @@ import { deployment } from '@/core/base/deployment'
 import { showText } from '@/core/base/messages'
 import { isIpad } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { Storage } from '@/core/base/storage'
+import { readStored } from '@/core/base/storage'
 import { appStore } from '@/core/store'
+import { keepText } from '@/core/store/keepText'
 import { asked, nativePlugins, type UpdatePlugin } from '@/devices/native'
 
 /** What a new version brings, as the version files say it. */
@@ -81,9 +82,9 @@ export async function checkAppUpdate(manual = false, mainChannel = false) {
 
   const declined = 'userCancelUpdateForNoNeedUpdate'
   if (compareVersionCode(entry.verCode ?? '', installed) > 0) {
-    if (manual || entry.needCompulsoryUpadte || !Storage.localStorage.get(declined)) offer(entry)
+    if (manual || entry.needCompulsoryUpadte || !readStored(declined)) offer(entry)
     return
   }
   if (manual) showText('当前已是最新版本!')
-  Storage.localStorage.set(declined, false)
+  keepText(declined, 'false')
 }

@@ -3,6 +3,16 @@ import { expect, test, vi } from 'vitest'
 import { useDesktopShell } from '../useDesktopShell'
 import VersionCheck from './versionCheck.vue'
 
+test('an optional version can be put off, even where there is no room to remember it', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('full')
+  })
+  const dialog = mount(VersionCheck, { props: { versionList: { updateContent: ['更快'] } } })
+  await dialog.find('button').trigger('click')
+  expect(dialog.emitted('on-close')).toHaveLength(1)
+})
+
 test('a desktop update that has failed can be started again or put off', async () => {
   vi.useFakeTimers()
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Windows ShopTillShell')
