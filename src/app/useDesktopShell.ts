@@ -17,16 +17,15 @@ const state = reactive({
   updateDialogVisible: false
 })
 
-async function addScreenListener() {
-  document.addEventListener('dragstart', (event) => {
-    if (event.target instanceof HTMLImageElement) event.preventDefault()
-  })
+function addScreenListener() {
   desktopShell()?.on<boolean>('window-maximized', (maximized) => void (state.isMaximized = maximized))
   desktopShell()?.on<boolean>('window-full-screen-changed', (fullScreen) => {
     state.isFullScreen = fullScreen
     if (fullScreen) showText('按F11即可退出全屏模式')
   })
-  state.isFullScreen = (await desktopShell()?.invoke<boolean>('get-window-full-screen')) ?? false
+  desktopShell()
+    ?.invoke<boolean>('get-window-full-screen')
+    .then((fullScreen) => (state.isFullScreen = fullScreen), console.error)
 }
 
 async function getShellVersion() {
