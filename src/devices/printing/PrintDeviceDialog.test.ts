@@ -93,13 +93,22 @@ test('the chosen printer is connected, asked for its language, looked up, and pr
   expect(dialog.props('visible')).toBe(false)
 })
 
-test('a job that the user gives up while its printer connects is not printed, and not taken for the next one', async () => {
+test.each([
+  ['printer connects', 0],
+  ['ticket is rendered', 5500]
+])('a job that the user gives up while its %s is not printed, and not taken for the next one', async (_, ms) => {
+  vi.mocked(api.getOrderPrinterCommand).mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    return { statusCode: 1, object: { cmdContent: 'ticket' } }
+  })
   await printWithoutPrinter()
   tap('LH-80')
+  await vi.advanceTimersByTimeAsync(ms)
   DialogBackStack.popDialogHandler()
   await vi.advanceTimersByTimeAsync(50)
   expect(outcome).toBe('given up')
 
+  appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', {})
   await printWithoutPrinter()
   await vi.advanceTimersByTimeAsync(6000)
   expect(outcome).toBe('waits')

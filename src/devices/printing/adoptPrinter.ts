@@ -21,7 +21,9 @@ async function readSerial(service: BluetoothService) {
 
 /** What the company's register of printers knows about one goes to the renderer with every job. */
 async function lookUp(macAddress: string, serial: string): Promise<BleDeviceRecord> {
-  const { statusCode, object } = await getExistPrinterByMacAndSn(macAddress, serial)
+  const { statusCode, object } = await getExistPrinterByMacAndSn(macAddress, serial).catch(() => {
+    throw new Error('打印机信息获取失败')
+  })
   logPrint('getExistPrinterByMac-success', { mac: macAddress, deviceType: 'printer' })
   if (statusCode !== 1 || !object) return { macAddress }
   const { brand, modelNumber, deviceNumber } = object

@@ -48,10 +48,16 @@ test('where no port answers, the user is told and may choose a printer', async (
   expect(window.handleOpenPrintDialog).toHaveBeenCalledOnce()
 })
 
-test('a service that hangs doesn’t keep the user waiting for its list', async () => {
+test('a service that hangs doesn’t keep the user waiting for its list; a print is told, but not sent twice', async () => {
   vi.useFakeTimers()
   vi.spyOn(messages, 'showText').mockImplementation(() => {})
-  service.hangs = true
+  const showFail = vi.spyOn(messages, 'showFail').mockImplementation(() => {})
+  Object.assign(service, { hangs: true, asked: [] })
+  void printByLocalService('ticket')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(service.asked).toHaveLength(1)
+  expect(showFail).toHaveBeenCalledExactlyOnceWith('打印服务没有响应，请检查打印机')
+
   const list = expect(getLocalPrinters()).rejects.toThrow()
   await vi.advanceTimersByTimeAsync(30_000)
   await list

@@ -1,13 +1,15 @@
 import axios from 'axios'
 import { withTimeout } from 'es-toolkit'
-import { showText } from '@/core/base/messages'
+import { showFail, showText } from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
 
 /** The print service on this PC listens on one of these; the one that answered last is asked first. */
 const PORTS = [8900, 8902, 8903]
 const DEFAULT_PRINTER = 'LH-T80S 票据打印机'
-/** The user waits for the list; a print may take its time. */
+/** The user waits for the list. */
 const LIST_LIMIT = 10_000
+/** A print may take its time: after this one the user is told, but it isn't tried again, or it might come out twice. */
+const SILENT_AFTER = 30_000
 
 const client = axios.create({ withCredentials: false })
 const address = (index: number) => `http://127.0.0.1:${PORTS[index]}`
@@ -42,11 +44,14 @@ export async function getLocalPrinters(start = rememberedIndex(), stop = start):
 export async function printByLocalService(content: string, start = rememberedIndex(), printerName?: string) {
   if (!content) return
   const printer = printerName || Storage.localStorage.get<string>('ticketPrinterName') || DEFAULT_PRINTER
+  const silence = setTimeout(() => showFail('打印服务没有响应，请检查打印机'), SILENT_AFTER)
   try {
     await firstThatAnswers(start, start, (base) => client.post(`${base}/print`, { printerName: printer, content }))
   } catch (error) {
     window.handleOpenPrintDialog?.()
     showText('所有端口都打印失败')
     throw error
+  } finally {
+    clearTimeout(silence)
   }
 }

@@ -8,9 +8,8 @@ import {
   type PrintCommand
 } from '@/api/printing'
 import { Constants } from '@/core/base/constants'
-import { showAlert, showFail } from '@/core/base/messages'
+import { showAlert } from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
-import { BluetoothService } from '../bluetooth/BluetoothService'
 import type { PrintChannel } from './channels/channel'
 import { isDocument, labelEntries, orderTypeOf, printTypeOf, type PrintJob } from './printJob'
 
@@ -55,16 +54,12 @@ const isNarrowPaper = (orderType: number) =>
     () => false
   )
 
-/** The commands of a reply; a refusal is shown, and lets go of the Bluetooth printer that it may be about. */
+/** The renderer makes nothing of a job; the message is for the user. */
+export class Refusal extends Error {}
+
 function commandOf(reply: ServerReply<PrintCommand> | undefined): PrintCommand {
   if (reply?.statusCode === 1) return reply.object ?? { cmdContent: '' }
-  throw refused(reply?.content)
-}
-function refused(content?: string) {
-  void new BluetoothService().disconnectDevice('printer')
-  const text = content || NO_DATA
-  showFail(text)
-  return new Error(text)
+  throw new Refusal(reply?.content || NO_DATA)
 }
 
 async function renderDocument(orderSn: string, channel: PrintChannel): Promise<PrintCommand[]> {
@@ -108,7 +103,7 @@ async function renderLabels(job: PrintJob, channel: PrintChannel): Promise<Print
     )
   )
   const rendered = commands.filter((command) => command !== undefined)
-  if (!rendered.length) throw refused()
+  if (!rendered.length) throw new Refusal(NO_DATA)
   const missing = chunks.filter((_, index) => !commands[index]).flat()
   const labels = missing.reduce((sum, { times }) => sum + Number(times), 0)
   if (missing.length) showAlert(`${labels}张标签获取打印数据失败，请核对后补打`)

@@ -35,7 +35,7 @@ const plugins = {
       if (way === 'prints') paper.push(object.cmdContent)
       setTimeout({ prints: done, refuses: failed, 'is silent': () => {} }[way], 100)
     },
-    disconnectPrinter: (done: Done) => done()
+    disconnectPrinter: (done: Done) => (drops(), done())
   },
   usbPlugin: {
     usbDeviceList: (done: Done) => done(usbDevices),
@@ -159,6 +159,19 @@ test('copies follow each other; one that fails doesn’t stop the next, and is t
   await printsAgain()
 })
 
+test('a refused render doesn’t take the printer from under another job', async () => {
+  vi.mocked(api.getOrderPrinterCommand).mockImplementation(async ({ orderSn }) =>
+    orderSn === 'PF2' ? { statusCode: 0, content: '单据不存在' } : rendered(orderSn)
+  )
+  const first = usePrint().gotoPrint(ticket('PF1'))
+  await vi.advanceTimersByTimeAsync(50)
+  await expect(usePrint().gotoPrint(ticket('PF2'))).rejects.toThrow()
+  await vi.runAllTimersAsync()
+  await first
+  expect(paper).toEqual(['PF1'])
+  expect(words).toEqual(['单据不存在'])
+})
+
 test('a refused render is told, and nothing prints', async () => {
   vi.mocked(api.getOrderPrinterCommand).mockResolvedValue({ statusCode: 0, content: '单据不存在' })
   await expect(usePrint().gotoPrint(ticket('PF1'))).rejects.toThrow('单据不存在')
@@ -203,7 +216,7 @@ test('labels of the shop’s own template go in parts; what could not be rendere
   expect(words).toEqual(['alert: 400张标签获取打印数据失败，请核对后补打'])
 })
 
-test('without a printer the user chooses one; the next job gives up the one that waits', async () => {
+test('without a printer the user chooses one; the next job takes the place of the one that waits, and says so', async () => {
   appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', {})
   const first = usePrint().gotoPrint(ticket('PF1'))
   expect(window.handleOpenPrintDeviceDialog).toHaveBeenCalledWith(ticket('PF1'))
@@ -212,6 +225,7 @@ test('without a printer the user chooses one; the next job gives up the one that
     .gotoPrint(ticket('PF2'))
     .catch(() => {})
   await expect(first).rejects.toBeUndefined()
+  expect(words.slice(1)).toEqual(['请选择打印机', '前一个打印任务已取消，请稍后补打'])
 })
 
 test('a PC without a printer for this kind keeps the job until one is chosen or the user signs out', async () => {
@@ -220,8 +234,12 @@ test('a PC without a printer for this kind keeps the job until one is chosen or 
   appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', {})
   appStore.commit('user/SET_LABEL_PRINTER_NAME', 'labels')
   await usePrint().gotoPrint(ticket('PF1'))
-  expect(window.handleOpenPrintDialog).toHaveBeenCalledOnce()
-  expect(ServerConfig.usbPrinterParams).toEqual(ticket('PF1'))
+  expect(window.handleOpenPrintDialog).toHaveBeenCalled()
+  await usePrint().gotoPrint(ticket('PF1'))
+  expect(words).toEqual([])
+  await usePrint().gotoPrint(ticket('PF2'))
+  expect(ServerConfig.usbPrinterParams).toEqual(ticket('PF2'))
+  expect(words).toEqual(['前一个打印任务已取消，请稍后补打'])
   emit('signedOut')
   expect(ServerConfig.usbPrinterParams).toEqual({})
 

@@ -1,10 +1,11 @@
-import { cloneDeep, delay } from 'es-toolkit'
+import { cloneDeep, delay, isEqual } from 'es-toolkit'
 import type { PrintCommand } from '@/api/printing'
 import { on } from '@/core/base/events'
-import { showText } from '@/core/base/messages'
+import { showFail, showText } from '@/core/base/messages'
 import { isPC } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
+import { disconnectDevice } from '../bluetooth/connection'
 import { isAlertOpen, logPrint, startAttempt, tellFailure, type Attempt } from './attempts'
 import { CashDrawerService } from './cashDrawer'
 import { bluetoothChannel, bluetoothPrinter, forgetBluetoothPrinter } from './channels/bluetooth'
@@ -19,16 +20,18 @@ import {
 } from './channels/usb'
 import { isPrintable, isTicket, pcPrinterOf, type PrintJob } from './printJob'
 import { getPrintCommandType } from './printerRules'
-import { render } from './render'
+import { Refusal, render } from './render'
 
 const BUSY = '正在发送打印数据，请稍候...'
 const BAD_DATA = '打印数据异常，请重试！'
+const REPLACED = '前一个打印任务已取消，请稍后补打'
 
 /** The job that waits for the user to choose a printer; the chooser settles it. */
 export const printerPromise = {
   resolve: () => {},
   reject: (_reason?: unknown) => {}
 }
+let waitingJobs = 0
 
 function logConnection() {
   const { address, name: printerName } = bluetoothPrinter()
@@ -45,23 +48,47 @@ function openChooser(job: PrintJob, attempt: Attempt) {
   attempt.hideMask()
   forgetBluetoothPrinter()
   showText('请选择打印机')
+  // The chooser has room for one job.
+  if (waitingJobs) showFail(REPLACED)
+  printerPromise.reject()
+  waitingJobs++
   return new Promise<void>((resolve, reject) => {
     Object.assign(printerPromise, { resolve, reject })
     window.handleOpenPrintDeviceDialog?.(job)
-  })
+  }).finally(() => waitingJobs--)
 }
 
 /** The job waits until a printer of this PC has been chosen for its kind. */
 function waitForPcPrinter(job: PrintJob) {
+  const waiting = ServerConfig.usbPrinterParams
+  if (Object.keys(waiting).length && !isEqual(waiting, job)) showFail(REPLACED)
   ServerConfig.usbPrinterParams = { ...job }
   window.handleOpenPrintDialog?.()
 }
 on('signedOut', () => void (ServerConfig.usbPrinterParams = {}))
 
-/** Drawer, render, send: the same road for every channel, and for the chooser. */
-export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Attempt) {
-  if (isTicket(job)) CashDrawerService.open()
-  const pieces = await render(job, channel)
+let jobsUnderWay = 0
+
+/** Drawer, render, send: the same road for every channel, and for the chooser, which its user may leave meanwhile. */
+export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Attempt, isWanted = () => true) {
+  jobsUnderWay++
+  try {
+    if (isTicket(job)) CashDrawerService.open()
+    const pieces = await render(job, channel)
+    if (isWanted()) await sendAll(pieces, channel, attempt)
+  } catch (error) {
+    if (error instanceof Refusal) {
+      showFail(error.message)
+      // The printer may be the reason; but it isn't taken away from another job.
+      if (jobsUnderWay === 1) void disconnectDevice('printer')
+    }
+    throw error
+  } finally {
+    jobsUnderWay--
+  }
+}
+
+async function sendAll(pieces: PrintCommand[], channel: PrintChannel, attempt: Attempt) {
   if (pieces.some(({ cmdContent }) => !cmdContent)) {
     await tellFailure(attempt, { how: 'alert', text: BAD_DATA })
     throw new Error(BAD_DATA)
@@ -88,7 +115,6 @@ export function usePrint() {
     const current = (attempt = startAttempt(request.orderSn))
     const job = cloneDeep(request)
     logConnection()
-    printerPromise.reject()
     current.showMask(loadingText || BUSY)
     try {
       await printWhereItCan(job, current)
