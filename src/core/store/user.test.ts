@@ -112,8 +112,13 @@ test('cashier settings: defaults for what is missing, the older print switch onl
   stored('{"showPrintPopup":"off"}')
   expect(getRetailCashierConfig().showPrintPopup).toBe('off')
 
-  // Saved is saved, also when the settings can't be loaded again.
+  // Saved is saved, also when the settings can't be loaded again, or an older list of them comes late.
+  let answer = (_reply: object) => {}
+  backend.getUserConfigs = new Promise<object>((resolve) => (answer = resolve))
+  const older = appStore.dispatch('user/getUserConfigs')
   Object.assign(backend, { saveOrUpdateUserConfigNew: { statusCode: 1 }, getUserConfigs: NO_REPLY })
   await onSaveUserConfig({ ...getRetailCashierConfig(), mediaVolume: 0.3 })
+  answer({ statusCode: 1, object: [] })
+  await older
   expect(getRetailCashierConfig().mediaVolume).toBe(0.3)
 })

@@ -9,6 +9,7 @@ import {
 import type { ConfigEntry } from '@/api/replies'
 import { getUserInfo, queryUserConfigs, type UserLoginInfo } from '@/api/session'
 import { emit } from '@/core/base/events'
+import { latest } from '@/core/base/latest'
 import { setLog } from '@/core/base/log'
 import { isRfidWhitelisted, refreshRfidWhitelist } from '@/core/base/rfidWhitelist'
 import { ServerConfig } from '@/core/base/serverConfig'
@@ -57,6 +58,9 @@ async function logLastLogin(realName?: string) {
       setLog('ali_7930', LAST_LOGIN, { msg: LAST_LOGIN, time })
     }
 }
+
+/** A list that was asked for before a setting was saved doesn't know of it. */
+const newestConfigs = latest()
 
 /** For work that nobody waits for: who is concerned has been told of its failure. */
 const inBackground = (work: Promise<unknown>) => void work.catch(() => {})
@@ -144,8 +148,9 @@ export const user = storeModule(fresh, {
       )
     },
     async getUserConfigs({ commit }) {
+      const isNewest = newestConfigs()
       const reply = await answered(queryUserConfigs({ device: 2 }))
-      if (reply?.statusCode === 1) commit('SET_USER_CONFIGS', reply.object ?? [])
+      if (reply?.statusCode === 1 && isNewest()) commit('SET_USER_CONFIGS', reply.object ?? [])
       return reply
     },
     updateUserConfig: async ({ commit }, entry: ConfigEntry) => commit('UPDATE_USER_CONFIGS', entry)

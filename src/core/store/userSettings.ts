@@ -35,12 +35,12 @@ export function userSetting<T>(key: UserConfigKey): T | undefined {
   }
 }
 
-/** Once a setting is saved, the next read brings it, also when the settings can't be loaded anew. */
+/** Once this resolves, the next read brings the setting; the list that is loaded anew may take its time, or not come. */
 export async function saveUserSetting(entry: ConfigEntry & { configKey: UserConfigKey }) {
   const reply = await saveUserConfig(entry)
   if (reply.statusCode === 1) {
     appStore.commit('user/UPDATE_USER_CONFIGS', entry)
-    await appStore.dispatch('user/getUserConfigs').catch(() => {})
+    appStore.dispatch('user/getUserConfigs').catch(() => {})
   }
   return reply
 }
