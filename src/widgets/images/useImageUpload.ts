@@ -28,11 +28,13 @@ export function useImageUpload(
   async function beforeUpload({ name, type, size }: File) {
     if (!mimeTypes.includes(type)) return refuse('上传图片只能是 JPG、PNG 格式!')
     if (size > maxBytes) return refuse(TOO_LARGE)
-    const reply = await postServerPath(policyFor(policyPath, name), undefined, baseKey).catch((failure: unknown) => {
-      showFail('上传失败！')
-      throw failure
-    })
-    const { host, form } = uploadForm(reply, extraForm)
+    const { host, form } = await postServerPath(policyFor(policyPath, name), undefined, baseKey)
+      .catch(() => Promise.reject(new Error('上传失败！')))
+      .then((policy) => uploadForm(policy, extraForm))
+      .catch((failure: Error) => {
+        showFail(failure.message)
+        throw failure
+      })
     getUploadUrl.value = host
     uploadFormData.value = extraForm.goodsId ? { ...form, 'x:goodid': extraForm.goodsId } : form
     // The control reads both from its properties.
