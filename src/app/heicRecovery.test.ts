@@ -62,6 +62,10 @@ test('an element that shows another picture meanwhile keeps that one', async () 
   image.src = 'https://elsewhere.test/shoe.jpg'
   await settled(image)
   expect(image.src).toBe('https://elsewhere.test/shoe.jpg')
+
+  image.src = COAT
+  fail(image)
+  await vi.waitFor(() => expect(image.src).toMatch('blob:'))
 })
 
 test('the lazy loader hears of a failure only when there is no JPEG', async () => {

@@ -1,3 +1,4 @@
+import { attempt } from 'es-toolkit'
 import type * as Library from 'heic-to'
 import type { App } from 'vue'
 import { isOnPictureService } from '@/core/base/pictures'
@@ -34,9 +35,10 @@ const cut = (text: string) => {
 const note = (step: string, ...details: unknown[]) =>
   console.info('[HEIC-RECOVERY]', step, ...details.map((detail) => cut(String(detail))))
 
+/** Nothing for a picture without an address, or with one that can't be read. */
 const sourceOf = (image: HTMLImageElement) => {
   const source = lazyListeners.get(image)?.src ?? (image.currentSrc || image.src)
-  return source && new URL(source, location.href).href
+  return source ? attempt(() => new URL(source, location.href).href)[1] : null
 }
 
 function settle(image: HTMLImageElement, state: 'done' | 'skip') {
@@ -101,7 +103,8 @@ async function flush() {
 function recover(image: HTMLImageElement) {
   const address = sourceOf(image)
   const { heicRecovery, heicOriginalSrc } = image.dataset
-  if (heicOriginalSrc === address) return heicRecovery === 'pending'
+  // After another picture the element may come back to one that it showed as JPEG.
+  if (heicOriginalSrc === address && heicRecovery !== 'done') return heicRecovery === 'pending'
   if (!address || !isOnPictureService(address)) return false
   Object.assign(image.dataset, { heicRecovery: 'pending', heicOriginalSrc: address })
   image.classList.add('heic-recovery-loading')
