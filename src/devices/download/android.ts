@@ -31,6 +31,7 @@ const describeDownloadError = (error: { code?: number }) =>
 
 /** Into the device's public folder for downloads. */
 export function androidDownloader(): Downloader {
+  /** Those that somebody follows: once a download is left or called off, nobody is told of it. */
   const transfers = new Map<string, FileTransfer>()
 
   return {
@@ -44,14 +45,14 @@ export function androidDownloader(): Downloader {
         const transfer: FileTransfer = new window.FileTransfer()
         transfers.set(id, transfer)
         transfer.onprogress = ({ lengthComputable, loaded, total }) => {
-          if (!lengthComputable) return
+          if (!lengthComputable || !transfers.has(id)) return
           onProgress?.({ percent: Math.floor((loaded / total) * 100), receivedBytes: loaded, totalBytes: total })
         }
         transfer.download(
           url,
           `${window.cordova.file.externalRootDirectory}Download/${fileName}`,
           ({ name, fullPath, size = 0 }) => {
-            transfers.delete(id)
+            if (!transfers.delete(id)) return
             onComplete?.({
               id,
               status: DOWNLOAD_STATUS.COMPLETED,
@@ -64,7 +65,7 @@ export function androidDownloader(): Downloader {
             })
           },
           (error) => {
-            transfers.delete(id)
+            if (!transfers.delete(id)) return
             onError?.({
               code: error.code ?? DOWNLOAD_ERROR_CODE.DOWNLOAD_FAILED,
               message: describeDownloadError(error)

@@ -25,24 +25,31 @@ test('on Android a file goes to the public folder, if the user lets it', async (
   const permissions = { checkPermission: answer, requestPermission: answer }
   vi.stubGlobal('cordova', { file: { externalRootDirectory: 'file:///sd/' }, plugins: { permissions } })
 
-  const { startDownload, cancelDownload } = androidDownloader()
+  const { startDownload, cancelDownload, stopTaskTracking } = androidDownloader()
   const request = { url: 'https://a.test/day.xlsx' }
   expect(await startDownload(request, ...listeners)).toMatchObject({ ok: false, code: 'PERMISSION_DENIED' })
   allowed = true
-  const started = await startDownload(request, ...listeners)
-  const [url, target, saved, failed] = transfer.download.mock.lastCall!
+  const start = async () => {
+    const { id } = (await startDownload(request, ...listeners)) as { id: string }
+    const [url, target, saved, failed] = transfer.download.mock.lastCall!
+    return { id, url, target, saved, failed }
+  }
+  const { id, url, target, saved } = await start()
   expect([url, target]).toEqual([request.url, 'file:///sd/Download/day.xlsx'])
   transfer.onprogress({ lengthComputable: false, loaded: 1, total: 0 })
   transfer.onprogress({ lengthComputable: true, loaded: 2, total: 3 })
-  failed({ code: 6 })
   saved({ name: 'day.xlsx', fullPath: '/Download/day.xlsx' })
+  ;(await start()).failed({ code: 6 })
+  const left = await start()
+  stopTaskTracking!(left.id)
+  left.saved({ name: 'day.xlsx' })
   expect(heard).toMatchObject([
     { code: 'PERMISSION_DENIED', message: '请在设置中打开存储权限' },
     { percent: 66, receivedBytes: 2, totalBytes: 3 },
-    { code: 6, message: '空间不足' },
-    { status: 'completed', fileName: 'day.xlsx', savePath: '/Download/day.xlsx', percent: 100, totalBytes: 0 }
+    { status: 'completed', fileName: 'day.xlsx', savePath: '/Download/day.xlsx', percent: 100, totalBytes: 0 },
+    { code: 6, message: '空间不足' }
   ])
-  expect(await cancelDownload((started as { id: string }).id)).toEqual({
+  expect(await cancelDownload(id)).toEqual({
     ok: false,
     code: 'NO_TASK',
     message: '下载任务不存在或已完成'
