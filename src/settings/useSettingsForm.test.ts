@@ -42,3 +42,22 @@ test('a refused save gives the reason and keeps what was typed; a second tap sen
   expect(saved).not.toHaveBeenCalled()
   expect(form.record).toEqual({ name: '春熙店' })
 })
+
+test('whoever comes back while their save is on its way finds what they saved', async () => {
+  let stored = { name: '' }
+  const answer = later<{ statusCode: number }>()
+  const send = async (shop: Shop) => {
+    const reply = await answer.promise
+    stored = { ...shop }
+    return reply
+  }
+  const form = useSettingsForm<Shop>({ send, saved: () => {} })
+  await form.load(() => stored)
+  form.record!.name = '春熙店'
+  const saved = form.save()
+  const shown = form.load(() => stored)
+  answer.reply({ statusCode: 1 })
+  expect(await saved).toBe(false)
+  await shown
+  expect(form.record).toEqual({ name: '春熙店' })
+})

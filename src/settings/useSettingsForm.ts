@@ -39,6 +39,7 @@ export interface SettingsForm<R> {
 export function useSettingsForm<R extends object>({ faultOf, send, saved, successText = '操作成功' }: Steps<R>) {
   const newest = latest()
   let lastSource: Source<R>
+  let lastSave: Promise<unknown> | undefined
 
   const form = reactive({
     failed: false,
@@ -52,6 +53,8 @@ export function useSettingsForm<R extends object>({ faultOf, send, saved, succes
       form.record = undefined
       form.failed = false
       try {
+        // Whoever comes back while their save is still on its way finds what they saved.
+        await lastSave
         const record = await source()
         if (isNewest()) form.record = cloneDeep(record)
       } catch {
@@ -76,7 +79,9 @@ export function useSettingsForm<R extends object>({ faultOf, send, saved, succes
       }
       form.saving = true
       try {
-        const { statusCode, content } = await send(record)
+        const reply = send(record)
+        lastSave = reply.catch(() => {})
+        const { statusCode, content } = await reply
         if (statusCode !== 1) {
           showFail(content || '保存失败')
           return false
