@@ -1,5 +1,7 @@
 import { mount } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { ElOption, ElSelect } from 'element-plus'
+import { expect, test, vi } from 'vitest'
+import LhSelect from './lhSelect.vue'
 import LhQuery, { type QueryFieldConf } from './LhQuery.vue'
 
 test('a search sends every field on show, and clearing brings the defaults back', async () => {
@@ -26,4 +28,33 @@ test('a search sends every field on show, and clearing brings the defaults back'
   expect(await search()).toEqual({ sn: 'A1', mine: '', depot: '' })
   expect(sent).toMatchObject({ sn: 'B2' })
   expect(query.emitted('reset')).toHaveLength(1)
+})
+
+test('a searchable field offers all its options at once, and clearing ends its search', async () => {
+  const onChange = vi.fn()
+  const list = [
+    { val: 0, text: '散客' },
+    { id: 7, name: '件' }
+  ]
+  const searched = { type: 'search_select', label: '', list, searchConig: { onChange } } as const
+  const query = mount(LhQuery, {
+    props: {
+      conf: [
+        { key: 'id', ...searched },
+        { key: 'name', ...searched, confValue: 'name' }
+      ]
+    }
+  })
+  const values = query
+    .findAllComponents(ElSelect)
+    .map((select) => select.findAllComponents(ElOption).map((option) => option.props('value')))
+  expect(values).toEqual([
+    ['', 0, 7],
+    ['', 0, '件']
+  ])
+
+  query.findComponent(LhSelect).vm.$emit('update:inputModel', '王')
+  query.findComponent(LhSelect).vm.$emit('updateSearch')
+  await query.find('button[type=button]').trigger('click')
+  expect(onChange.mock.calls).toEqual([['王'], ['']])
 })

@@ -20,63 +20,75 @@ export function useSalerOptions() {
   }
 }
 
-/** People whom the store holds all at once: search narrows the list, and it follows the store. */
-function useHeldPeople(all: () => ListOption[]) {
+/** People whom the store holds all at once: search narrows the list, it follows the store, and a pull reloads that. */
+function useHeldPeople(all: () => ListOption[], reload: () => Promise<unknown>) {
   const searchKey = ref('')
   const list = computed(() =>
     all()
-      .filter(({ text }) => text.includes(searchKey.value))
+      .filter(({ text }) => String(text).includes(searchKey.value))
       .map((person) => ({ ...person, id: person.val, name: person.text }))
   )
+  const refreshing = ref(false)
+  const fail = ref(false)
+  async function refresh() {
+    fail.value = false
+    refreshing.value = true
+    try {
+      await reload()
+    } catch {
+      fail.value = true
+    } finally {
+      refreshing.value = false
+    }
+  }
   /** What lh-select asks of its screen: v-bind="select". */
   const select = computed(() => ({
     list: list.value,
     isSearch: true,
     inputModel: searchKey.value,
-    'onUpdate:inputModel': (text: string) => void (searchKey.value = text)
+    'onUpdate:inputModel': (text: string) => void (searchKey.value = text),
+    isRefresh: true,
+    refreshing: refreshing.value,
+    onRefresh: refresh
   }))
-  return { searchKey, list, select }
+  return { searchKey, list, refreshing, fail, refresh, select }
 }
 
 /** The salespeople of the store's list, or of those who hold an access right. */
 export function useStoreSalerList({ filterDisabled = false, resourceEnName = '' } = {}) {
-  const people = useHeldPeople(() => {
-    const { salerList, resourceEnNameSalerListObj } = appStore.state.saler
-    const source = resourceEnName ? (resourceEnNameSalerListObj[resourceEnName] ?? []) : salerList
-    return source.filter(({ status }) => !filterDisabled || status === 1)
-  })
+  const people = useHeldPeople(
+    () => {
+      const { salerList, resourceEnNameSalerListObj } = appStore.state.saler
+      const source = resourceEnName ? (resourceEnNameSalerListObj[resourceEnName] ?? []) : salerList
+      return source.filter(({ status }) => !filterDisabled || status === 1)
+    },
+    // Afterwards all of them are on show, whatever was searched for.
+    () =>
+      appStore.dispatch('saler/setSalerList', resourceEnName ? { resourceEnName } : {}).finally(() => getSalerList())
+  )
   const getSalerList = (key = '') => void (people.searchKey.value = key)
-  return { select: people.select, salerList: people.list, getSalerList, searchSalerList: debounce(getSalerList, 200) }
+  return {
+    select: people.select,
+    salerList: people.list,
+    getSalerList,
+    searchSalerList: debounce(getSalerList, 200),
+    refreshing: people.refreshing,
+    refreshSalerList: people.refresh
+  }
 }
 
-/** All staff, for the 业务员 of recharges; can be pulled to refresh. */
+/** All staff, for the 业务员 of recharges. */
 export function useBusinessUserOptions() {
-  const people = useHeldPeople(() => appStore.state.businessUser.businessUserList)
-  const refreshingUser = ref(false)
-  const getUserFail = ref(false)
-  async function refreshUserList() {
-    getUserFail.value = false
-    refreshingUser.value = true
-    try {
-      await appStore.dispatch('businessUser/setBusinessUserList')
-    } catch {
-      getUserFail.value = true
-    } finally {
-      refreshingUser.value = false
-    }
-  }
-  const select = computed(() => ({
-    ...people.select.value,
-    isRefresh: true,
-    refreshing: refreshingUser.value,
-    onRefresh: refreshUserList
-  }))
+  const people = useHeldPeople(
+    () => appStore.state.businessUser.businessUserList,
+    () => appStore.dispatch('businessUser/setBusinessUserList')
+  )
   return {
-    select,
+    select: people.select,
     businessUserList: people.list,
     userSearchKey: people.searchKey,
-    refreshingUser,
-    getUserFail,
-    refreshUserList
+    refreshingUser: people.refreshing,
+    getUserFail: people.fail,
+    refreshUserList: people.refresh
   }
 }
