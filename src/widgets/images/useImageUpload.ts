@@ -48,9 +48,9 @@ export function useImageUpload(
     onSuccess?.(object)
   }
 
-  /** Status 0: nobody answered, and the message is the control's own, about addresses. */
+  /** Without an answer (status 0) the message is the control's own, about addresses; some stores answer in XML. */
   const handleUploadErrorCallback = ({ message, status }: Error & { status?: number }) =>
-    showFail((status !== 0 && message) || '图片上传失败')
+    showFail(status === 0 || !message || message.startsWith('<') ? '图片上传失败' : message)
 
   return { beforeUpload, getUploadUrl, uploadFormData, handleAvatarSuccess, handleUploadErrorCallback }
 }
