@@ -68,6 +68,8 @@ function waitForPcPrinter(job: PrintJob) {
 on('signedOut', () => void (ServerConfig.usbPrinterParams = {}))
 
 let jobsUnderWay = 0
+/** What has been sent may still be on its way to the paper for so long, in ms. */
+const COMES_OUT_IN = 1500
 
 /** Drawer, render, send: the same road for every channel, and for the chooser, which its user may leave meanwhile. */
 export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Attempt, isWanted = () => true) {
@@ -84,7 +86,7 @@ export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Att
     }
     throw error
   } finally {
-    jobsUnderWay--
+    setTimeout(() => jobsUnderWay--, COMES_OUT_IN)
   }
 }
 
