@@ -1,5 +1,4 @@
 import type { RowsPage } from '@/api/replies'
-import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
 import { fromRows, usePagedList } from './usePagedList'
 
@@ -20,9 +19,7 @@ export function useOrderPagedList<T, Query extends object, Body extends object>(
   extraQuery?: Partial<Query>,
   body?: Body
 ) {
-  const newest = latest()
-  return usePagedList<T>(async (page) => {
-    const isNewest = newest()
+  return usePagedList<T>(async (page, isNewest) => {
     const { sidx, sord, transactionSn }: Filters = body ?? {}
     const reply = fromRows(await fetchPage({ page, sidx, sord, ...extraQuery } as unknown as Query, body as Body))
     if (transactionSn && isNewest() && reply.page === 1 && !reply.rows.length) showText('没有此商家订单号的数据。')

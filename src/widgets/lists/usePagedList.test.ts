@@ -40,12 +40,11 @@ test('pages are appended until the last one, and a failed page keeps the rows an
 test('what an older filter brings changes nothing, whether it comes early, late or not at all', async () => {
   const { waiting, fetchPage } = slowBackend()
   const list = usePagedList(fetchPage)
-  void list.restartList()
-  void list.restartList()
-  void list.restartList()
+  const loads = [list.restartList(), list.restartList(), list.restartList()]
   await waiting[0]!.fail()
   expect(list.tableOption).toMatchObject({ fail: false, loading: true })
   await waiting[2]!.reply(['new'])
   await waiting[1]!.reply(['old'])
   expect(list.tableOption).toMatchObject({ list: ['new'], loading: false })
+  expect(await Promise.all(loads)).toEqual([false, false, true])
 })

@@ -38,9 +38,10 @@ export function fromOptions<T>(reply: OptionListPage<T>): Page<T> {
  *   const suppliers = usePagedList((page) => getSupplierListData({ page, ...filter }).then(fromRows))
  *   <lh-table v-bind="suppliers.table" pull-refresh :column="columns" />
  *
- * A load that a newer one has replaced changes nothing any more, however late its reply comes.
+ * A load that a newer one has replaced changes nothing any more, however late its reply comes: the load gives false, and
+ * what fetchPage does besides, with totals or a notice, asks isNewest first.
  */
-export function usePagedList<T>(fetchPage: (page: number) => Promise<Page<T>>) {
+export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolean) => Promise<Page<T>>) {
   const tableOption = reactive({
     /** The last page loaded (0 before the first), the pages there are, and the rows in all of them. */
     pagination: { page: 0, totalPage: 1, total: 0 },
@@ -59,41 +60,41 @@ export function usePagedList<T>(fetchPage: (page: number) => Promise<Page<T>>) {
     const isNewest = newest()
     tableOption.fail = false
     try {
-      const { rows, page, totalPage, total = 0 } = await fetchPage(tableOption.pagination.page + 1)
-      if (!isNewest()) return
+      const { rows, page, totalPage, total = 0 } = await fetchPage(tableOption.pagination.page + 1, isNewest)
+      if (!isNewest()) return false
       const before = page > 1 ? toRaw(tableOption.list) : []
       tableOption.list = [...before, ...rows] as typeof tableOption.list
       tableOption.pagination = { page, totalPage, total }
     } catch {
-      if (!isNewest()) return
+      if (!isNewest()) return false
       tableOption.fail = true
       // Rows that were to be replaced go, or the line to tap for another try would stand far below them.
       if (!tableOption.pagination.page) tableOption.list = []
-    } finally {
-      if (isNewest()) tableOption.loading = tableOption.refreshing = false
     }
+    tableOption.loading = tableOption.refreshing = false
+    return true
   }
 
   /** The next page; nothing while one is on its way, or after the last. */
   async function getList() {
-    if (tableOption.loading || tableOption.refreshing || finished.value) return
+    if (tableOption.loading || tableOption.refreshing || finished.value) return false
     tableOption.loading = true
-    await loadNext()
+    return loadNext()
   }
 
   /** From the first page again, with the rows on show until it is there: pull to refresh, or something was saved. */
-  async function refreshList() {
+  function refreshList() {
     Object.assign(tableOption.pagination, { page: 0, totalPage: 1 })
     tableOption.refreshing = true
-    await loadNext()
+    return loadNext()
   }
 
   /** From the first page again with nothing on show: a new filter, another search text. */
-  async function restartList() {
+  function restartList() {
     tableOption.list = []
     tableOption.pagination = { page: 0, totalPage: 1, total: 0 }
     tableOption.loading = true
-    await loadNext()
+    return loadNext()
   }
 
   /** Everything that lh-table asks of its screen. */
