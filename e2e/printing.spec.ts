@@ -72,6 +72,11 @@ test('a tablet’s first ticket finds a printer; one that is lost in the middle 
   const printTicket = () => page.evaluate((params) => window.handleOpenPrintDeviceDialog(params), job)
   const printerNamed = (name: string) => page.getByRole('button', { name, exact: true })
 
+  // The network fails the printer dialog at first.
+  await page.route(/PrintDeviceDialog.*js/, (route) => route.abort())
+  await printTicket()
+  await expect(page.getByText('网络错误，请检查网络后重试')).toBeVisible()
+  await page.unrouteAll()
   await printTicket()
   await printerNamed('LH-L40-BLE').click()
   await expect(papers).toHaveCount(1)

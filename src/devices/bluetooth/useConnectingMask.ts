@@ -11,20 +11,21 @@ export function useConnectingMask() {
 
   async function masked(text: string, work: Promise<unknown>) {
     const closeMask = showMask(text)
-    let seconds = 0
+    const endThis = () => {
+      clearInterval(clock)
+      closeMask()
+    }
+    end = endThis
     const giveUp = (reason: string) => {
       endThis()
       showFail(reason)
     }
+    let seconds = 0
     const clock = setInterval(() => {
       seconds++
       if (seconds >= TIME_OUT) giveUp('连接超时，请重试')
       else if (seconds >= REFUSED_AFTER && locationRefusal.isNoted()) giveUp('未得到授权，请重新连接并授权！')
     }, 1000)
-    const endThis = (end = () => {
-      clearInterval(clock)
-      closeMask()
-    })
     await work.finally(endThis)
   }
 
