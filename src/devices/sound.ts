@@ -1,4 +1,5 @@
 import { markRaw } from 'vue'
+import { on } from '@/core/base/events'
 import { isPC } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { userSetting } from '@/core/store/userSettings'
@@ -17,6 +18,9 @@ const isVolume = (value: unknown): value is number => typeof value === 'number' 
 /** As the user has just set it on this device, else as it is saved. */
 export const soundVolume = () =>
   [window.__mediaVolume, userSetting<{ mediaVolume?: number }>('retailCashierConfig')?.mediaVolume].find(isVolume) ?? 1
+
+// The next shift hears what it has saved itself.
+on('signedOut', () => void (window.__mediaVolume = undefined))
 
 /** Plays a sound of the web view, and resolves at its end; with false when it couldn't even start. */
 export const playToEnd = (sound: HTMLAudioElement) =>

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { emit } from '@/core/base/events'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { createMediaFactory } from './mediaFactory'
 
@@ -26,7 +27,7 @@ beforeEach(() => {
   return () => void vi.useRealTimers()
 })
 
-test('on a PC the amounts of one rush are spoken one after another at the volume of the moment', async () => {
+test('on a PC the amounts of one rush are spoken one after another at the volume of the moment and the shift', async () => {
   agent = 'Windows'
   window.__mediaVolume = 0.5
   const { audio } = createMediaFactory()
@@ -35,7 +36,7 @@ test('on a PC the amounts of one rush are spoken one after another at the volume
   audio.start(12)
   expect(heard).toEqual([])
   await vi.advanceTimersByTimeAsync(500 + 410)
-  window.__mediaVolume = 1
+  emit('signedOut')
   await vi.runAllTimersAsync()
   expect(heard.join(' ')).toBe('g@0.5 1@0.5 b@1 2@1 a@1 8@1 o@1 5@1 y@1 g@1 a@1 2@1 y@1 it@1')
 })
