@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { SettlementAccount, Shop, StorehouseOption } from '@/api/company'
 import { appStore } from '@/core/store'
 import {
@@ -8,7 +8,7 @@ import {
   resolveSavedStorehouse
 } from './storehouseSelection'
 import { useComStoreOptions } from './useComStoreOptions'
-import { useStoreSalerList } from './usePeopleOptions'
+import { useBusinessUserOptions, useStoreSalerList } from './usePeopleOptions'
 import { sortAccountList } from './useSortedAccountList'
 import { useStorehouseOptions } from './useStorehouseOptions'
 
@@ -101,6 +101,22 @@ test('salespeople are found as typed', () => {
   const { salerList, getSalerList } = useStoreSalerList({ filterDisabled: true })
   getSalerList('周')
   expect(salerList.value).toMatchObject([{ id: 1, name: '周婷' }])
+})
+
+test("staff can be pulled to refresh; when they don't come, those that were found stay on show", async () => {
+  const staff = [
+    { val: 1, text: '周婷' },
+    { val: 2, text: '王磊' }
+  ]
+  appStore.commit('businessUser/getBusinessUser', { optionList: staff })
+  const { select, userSearchKey, getUserFail } = useBusinessUserOptions()
+  userSearchKey.value = '王'
+  vi.spyOn(appStore, 'dispatch').mockRejectedValue(new Error('no network'))
+  const refreshed = select.value.onRefresh()
+  expect(select.value.refreshing).toBe(true)
+  await refreshed
+  expect([getUserFail.value, select.value.refreshing]).toEqual([true, false])
+  expect(select.value.list).toMatchObject([{ id: 2, name: '王磊' }])
 })
 
 describe('settlement accounts', () => {
