@@ -82,18 +82,19 @@ export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolea
     return loadNext()
   }
 
-  /** From the first page again, with the rows on show until it is there: pull to refresh, or something was saved. */
-  function refreshList() {
-    Object.assign(tableOption.pagination, { page: 0, totalPage: 1 })
-    tableOption.refreshing = true
-    return loadNext()
-  }
-
   /** From the first page again with nothing on show: a new filter, another search text. */
   function restartList() {
     tableOption.list = []
     tableOption.pagination = { page: 0, totalPage: 1, total: 0 }
     tableOption.loading = true
+    return loadNext()
+  }
+
+  /** From the first page again, with the rows on show until it is there: pull to refresh, or something was saved. */
+  function refreshList() {
+    if (!tableOption.list.length) return restartList()
+    Object.assign(tableOption.pagination, { page: 0, totalPage: 1 })
+    tableOption.refreshing = true
     return loadNext()
   }
 
@@ -104,6 +105,7 @@ export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolea
     totalPage: tableOption.pagination.totalPage,
     loading: tableOption.loading,
     refreshing: tableOption.refreshing,
+    'onUpdate:refreshing': (refreshing: boolean) => void (tableOption.refreshing = refreshing),
     error: tableOption.fail,
     'onUpdate:error': (fail: boolean) => void (tableOption.fail = fail),
     onGetTableData: getList,
