@@ -7,7 +7,7 @@ import { appStore } from '@/core/store'
 import type { UsbDevice } from '../native'
 import * as localPrintClient from './localPrintClient'
 import type { PrintJob } from './printJob'
-import { usePrint } from './usePrint'
+import { printerPromise, usePrint } from './usePrint'
 
 vi.mock('@/core/base/log')
 vi.mock('@/api/printing')
@@ -78,6 +78,7 @@ beforeEach(() => {
 })
 afterEach(async () => {
   readAlert()
+  printerPromise.reject()
   await vi.runAllTimersAsync()
   expect(masks).toBe(0)
   window.cordova = undefined

@@ -41,12 +41,9 @@ function logConnection() {
   logPrint('gotoPrintConnectState', { hasAddress, isConnected, isPrinterConnectedFlag, printerName })
 }
 
-function openChooser(job: PrintJob, attempt: Attempt) {
-  const wasConnected = appStore.getters['bluetooth/isPrinterConnected']
-  const reason = wasConnected ? 'printer-not-selected' : 'printer-disconnected-before-print'
+function openChooser(job: PrintJob, attempt: Attempt, reason: string) {
   logPrint('gotoPrint-openPrinterList', { reason })
   attempt.hideMask()
-  forgetBluetoothPrinter()
   showText('请选择打印机')
   // The chooser has room for one job.
   if (waitingJobs) showFail(REPLACED)
@@ -138,7 +135,8 @@ async function printWhereItCan(job: PrintJob, attempt: Attempt): Promise<void> {
       await openUsbPrinter(usb)
     } catch {
       forgetUsbPrinter()
-      return window.handleOpenPrintDeviceDialog?.(job)
+      openChooser(job, attempt, 'usb-printer-not-opened').catch(() => {})
+      return
     }
     return printOn(usbChannel, job, attempt)
   }
@@ -153,7 +151,11 @@ async function printWhereItCan(job: PrintJob, attempt: Attempt): Promise<void> {
     })
   }
 
-  if (!isPC()) return openChooser(job, attempt)
+  if (!isPC()) {
+    const wasConnected = appStore.getters['bluetooth/isPrinterConnected']
+    forgetBluetoothPrinter()
+    return openChooser(job, attempt, wasConnected ? 'printer-not-selected' : 'printer-disconnected-before-print')
+  }
   const printerName = appStore.state.user[pcPrinterOf(job)]
   if (printerName) return printOn(localServiceChannel(printerName), job, attempt)
   attempt.hideMask()
