@@ -121,11 +121,17 @@ test('a gun that is back before the list of models waits for it, and may leave m
   expect(plugin.enableNotificationService.mock.lastCall!.slice(3)).toEqual(['ios-s', 'ios-c'])
 })
 
-test('a gun that sends nothing is disconnected', async () => {
+test('a gun that sends nothing is disconnected, but not the one that has taken its place', async () => {
   await service.initBluetoothService()
-  gunConnects(true)
+  for (const address of ['AA:01', 'AA:03']) {
+    gunConnects(true, { ...GUN, address })
+    await vi.runAllTimersAsync()
+  }
+  const [exchanged, present] = plugin.enableNotificationService.mock.calls.map((call) => call[2])
+  exchanged('gone')
   await vi.runAllTimersAsync()
-  plugin.enableNotificationService.mock.lastCall![2]('gone')
+  expect(plugin.disconnectScanner).not.toHaveBeenCalled()
+  present('gone')
   await vi.runAllTimersAsync()
   expect(plugin.disconnectScanner).toHaveBeenCalledOnce()
 })

@@ -54,7 +54,8 @@ function deliver(code: string) {
 export async function enableNotification(kind: DeviceKind, service: string, characteristic: string) {
   const plugin = nativePlugins().BluetoothDevice
   if (!plugin) return
-  if (!connectedDevice(kind)?.address) throw new Error('No device connected')
+  const device = connectedDevice(kind)
+  if (!device?.address) throw new Error('No device connected')
   logStep('启用通知')
   const receive = (data: unknown) => {
     const isConfirmation = !data || (typeof data === 'string' && !data.trim())
@@ -68,7 +69,8 @@ export async function enableNotification(kind: DeviceKind, service: string, char
     )
   } catch (error) {
     setErrorAliLog('blue-service-notification', messageOf(error))
-    void disconnectDevice(kind)
+    // A device that has been exchanged may say so when the new one is already there.
+    if (connectedDevice(kind) === device) void disconnectDevice(kind)
     throw error
   }
 }
