@@ -45,6 +45,7 @@ test('the owner changes how the company sells, and finds it so after a restart',
   // What another page has changed since must not be saved over.
   await page.route('**/getCompanyConfigJson.ac', (route) => route.abort())
   await page.getByRole('button', { name: '收银设置' }).click()
+  await expect(setting(page, '商品库存显示')).toBeVisible()
   await page.getByRole('button', { name: '系统配置' }).click()
   await expect(retry).toBeVisible()
 })
