@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { showAlert, showSuccess, showText } from '@/core/base/messages'
+import { showAlert, showFail, showSuccess, showText } from '@/core/base/messages'
 import { revokeOrder } from './revokeOrder'
 import { useOrderPagedList } from './useOrderPagedList'
 
@@ -26,4 +26,15 @@ test('filters are read anew for each load, and a merchant order number that find
   await restartList()
   expect(ask).toHaveBeenLastCalledWith({ page: 1, sidx: 'quantity', sord: 'desc' }, filters)
   expect(showText).toHaveBeenCalledExactlyOnceWith('没有此商家订单号的数据。')
+})
+
+test('a refused page says why, and can be asked for again', async () => {
+  const reply = { page: 1, total: 1, records: 1, rows: ['LS1'] }
+  const ask = vi.fn(async () => reply).mockResolvedValueOnce({ statusCode: 0, content: '没有权限' } as never)
+  const { getList, tableOption } = useOrderPagedList(ask)
+  await getList()
+  expect(showFail).toHaveBeenCalledExactlyOnceWith('没有权限')
+  expect(tableOption).toMatchObject({ list: [], fail: true })
+  await getList()
+  expect(tableOption).toMatchObject({ list: ['LS1'], fail: false })
 })

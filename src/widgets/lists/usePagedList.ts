@@ -1,6 +1,7 @@
 import { computed, reactive, toRaw } from 'vue'
 import type { OptionListPage, RowsPage } from '@/api/replies'
 import { latest } from '@/core/base/latest'
+import { showFail } from '@/core/base/messages'
 import { isSuccess } from '@/core/base/request'
 
 /** One page of any list, whatever the backend calls its parts. */
@@ -13,9 +14,10 @@ export interface Page<T> {
   total?: number
 }
 
+class Refusal extends Error {}
 /** A refusal holds no rows: taken for a page, it would empty the list or say that there is nothing. */
-function accepted<T extends object>(reply: T): Partial<T> {
-  if (!isSuccess(reply)) throw new Error('The backend refused a page of a list')
+export function accepted<T extends object>(reply: T & { content?: string }): Partial<T> {
+  if (!isSuccess(reply)) throw new Refusal(reply?.content)
   return reply
 }
 export function fromRows<T>(reply: RowsPage<T>): Page<T> {
@@ -65,8 +67,10 @@ export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolea
       const before = page > 1 ? toRaw(tableOption.list) : []
       tableOption.list = [...before, ...rows] as typeof tableOption.list
       tableOption.pagination = { page, totalPage, total }
-    } catch {
+    } catch (error) {
       if (!isNewest()) return false
+      // Of a request that failed the user has been told already.
+      if (error instanceof Refusal && error.message) showFail(error.message)
       tableOption.fail = true
       // Rows that were to be replaced go, or the line to tap for another try would stand far below them.
       if (!tableOption.pagination.page) tableOption.list = []
