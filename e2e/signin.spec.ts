@@ -55,8 +55,6 @@ test('a session that the backend has ended leads to the login page, once, in eve
 })
 
 test('a session that ends while the till loads is left at once, and takes along what was open', async ({ page }) => {
-  // No waiting for requests that nobody answers.
-  test.setTimeout(20_000)
   await signIn(page)
   await page.route('**/getUserInfo.ac', () => {})
   const lost = { status: 403, json: { statusCode: 1403, content: '登录已失效，请重新登录' } }
@@ -65,7 +63,8 @@ test('a session that ends while the till loads is left at once, and takes along 
   const home = page.locator('.home')
   await home.evaluate((element) => element.setAttribute('title', 'of the owner'))
   await page.getByRole('button', { name: '确定' }).click()
-  await page.waitForURL(/#\/login/)
+  // No waiting for requests that nobody answers.
+  await page.waitForURL(/#\/login/, { timeout: 15_000 })
 
   await page.unrouteAll()
   await fillLogin(page, CASHIER)
