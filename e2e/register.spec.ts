@@ -54,7 +54,9 @@ test('a new company registers, its owner is signed in, and comes back', async ({
 test('the first start shows pictures, the second the launch ad, once a day', async ({ page }) => {
   const skip = page.getByRole('button', { name: '跳过' })
   await page.goto('/')
-  await page.getByRole('button', { name: '同意', exact: true }).click()
+  const agree = page.getByRole('button', { name: '同意', exact: true })
+  await agree.click()
+  await expect(agree).toBeHidden()
   // A mouse turns the pictures as a finger does: what it drags isn't pressed.
   const turn = async (from: number, to: number) => {
     await page.mouse.move(from, 300)
