@@ -16,7 +16,7 @@ export const ONCE = { numberOfLoops: 1, playAudioWhenScreenIsLocked: true }
 const isVolume = (value: unknown): value is number => typeof value === 'number' && value >= 0 && value <= 1
 
 /** As the user has just set it on this device, else as it is saved. */
-export const soundVolume = () =>
+const soundVolume = () =>
   [window.__mediaVolume, userSetting<{ mediaVolume?: number }>('retailCashierConfig')?.mediaVolume].find(isVolume) ?? 1
 
 // The next shift hears what it has saved itself.

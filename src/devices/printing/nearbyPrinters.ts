@@ -10,7 +10,7 @@ import { checkBlePrinter } from './printerRules'
 const NAMES: string[] = (import.meta.env.VITE_PRINTER_NAMES || 'printer,LH-,KM-').toLowerCase().split(',')
 
 /** The printers among the devices, each name once; the last report of a name holds. */
-export function printersOf(devices: BleDeviceRecord[]) {
+function printersOf(devices: BleDeviceRecord[]) {
   const byName = new Map<string, BleDeviceRecord>()
   for (const device of devices) {
     const { name } = device

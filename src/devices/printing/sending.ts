@@ -22,7 +22,7 @@ interface Step {
 }
 
 /** One send from the plugin's call to its end, whatever comes first. What isn't listed changes nothing. */
-export const STEPS: Record<State, Partial<Record<Event, Step>>> = {
+const STEPS: Record<State, Partial<Record<Event, Step>>> = {
   sending: {
     sent: { to: 'watching', settle: 'done' },
     refused: { to: 'over', settle: 'failed', tell: { how: 'alert', text: TIMED_OUT } },
