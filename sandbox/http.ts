@@ -1,5 +1,6 @@
-import type { IncomingMessage } from 'node:http'
+import type { IncomingMessage, ServerResponse } from 'node:http'
 import qs from 'qs'
+import { typeOf } from './files.ts'
 import { refuse } from './refusal.ts'
 import { mayDo } from './shop/people.ts'
 import type { Shop, User } from './shop/types.ts'
@@ -95,6 +96,13 @@ export function optionList<T extends { text: string }>(list: T[], call: Paging) 
     optionList: found.slice((current - 1) * size, current * size)
   }
 }
+
+/** The name tells the type. */
+export const sendText = (response: ServerResponse, name: string, text: string) =>
+  response.writeHead(200, { 'Content-Type': typeOf(name) }).end(text)
+
+export const sendJson = (response: ServerResponse, body: unknown, status = 200) =>
+  response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(body))
 
 export async function readBody(request: IncomingMessage): Promise<unknown> {
   const parts: Buffer[] = []

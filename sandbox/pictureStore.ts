@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Readable } from 'node:stream'
 import type { MediaRow } from '../src/api/goods.ts'
 import type { UploadPolicy } from '../src/api/content.ts'
-import { ok } from './http.ts'
+import { ok, sendJson } from './http.ts'
 import { refuse } from './refusal.ts'
 import type { Shop } from './shop/types.ts'
 
@@ -43,10 +43,7 @@ async function take(request: IncomingMessage) {
 
 /** The picture store: takes what a policy allows, and shows it from then on. */
 export async function answerStore(request: IncomingMessage, response: ServerResponse, path: string) {
-  if (request.method === 'POST') {
-    const reply = await take(request)
-    return response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(reply))
-  }
+  if (request.method === 'POST') return sendJson(response, await take(request))
   const file = files.get(path.slice(STORE.length))
   if (!file) return response.writeHead(404).end()
   response.writeHead(200, { 'Content-Type': file.type }).end(file.content)

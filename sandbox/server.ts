@@ -6,8 +6,8 @@ import { endpoints, openEndpoints } from './api/index.ts'
 import { browserFile } from './browserFiles.ts'
 import { contentFile } from './content.ts'
 import { openDesks } from './desk/desks.ts'
-import { folder, typeOf } from './files.ts'
-import { readBody, type Fields } from './http.ts'
+import { folder } from './files.ts'
+import { readBody, sendJson, sendText, type Fields } from './http.ts'
 import { helpPage } from './help.ts'
 import { picture } from './pictures.ts'
 import { answerStore, STORE } from './pictureStore.ts'
@@ -30,12 +30,6 @@ const SCRIPTS: Record<string, string> = { '/sandbox/device.js': 'device.js', '/c
 
 /** The device script comes before all others, so that the app finds the device that the address names. */
 const withDevice = (page: string) => page.replace('<head>', '<head><script src="/sandbox/device.js"></script>')
-
-const sendJson = (response: ServerResponse, body: unknown, status = 200) => {
-  response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(body))
-}
-const sendText = (response: ServerResponse, name: string, text: string) =>
-  response.writeHead(200, { 'Content-Type': typeOf(name) }).end(text)
 
 /** The world outside the app: its files, the backend with a shop for each browser profile, and all that they reach. */
 export async function startSandbox({ port = 0, dist, middleware, printPorts = [0] }: Options = {}) {

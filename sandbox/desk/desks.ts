@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { readBody, type Call } from '../http.ts'
+import { readBody, sendJson, sendText, type Call } from '../http.ts'
 import { readLabels } from '../printers/labelPaper.ts'
 import { startPrintService } from '../printers/service.ts'
 import { readTicket } from '../printers/ticketPaper.ts'
@@ -103,15 +103,14 @@ export async function openDesks(ports: number[]) {
     visitor: Pick<Call, 'shop' | 'companies'>
   ) {
     const desk = deskOf(visitor)
-    const reply = (type: string, text: string) => response.writeHead(200, { 'Content-Type': type }).end(text)
     if (path === 'events') return desk.open(response)
-    if (path === 'codes') return reply('application/json', JSON.stringify(codesOf(visitor.shop)))
-    if (path.endsWith('.svg')) return reply('image/svg+xml', desk.pictureOf(parseInt(path)))
+    if (path === 'codes') return sendJson(response, codesOf(visitor.shop))
+    if (path.endsWith('.svg')) return sendText(response, path, desk.pictureOf(parseInt(path)))
     const body = (await readBody(request)) as never
     const action = desk.actions[path as keyof DeskActions] ?? refuse(`没有这个操作：${path}`)
     const answered = await action(body)
     desk.tellState()
-    reply('application/json', JSON.stringify(answered ?? null))
+    sendJson(response, answered ?? null)
   }
   return { answer, printPort: service.port, close: service.stop }
 }
