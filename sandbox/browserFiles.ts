@@ -2,14 +2,19 @@ import { readFile } from 'node:fs/promises'
 
 const project = new URL('..', import.meta.url)
 
-/** The parts of the sandbox that run in the browser: the desk, and the tablet's host. */
+/** Those that stand elsewhere than their address says. */
+const ELSEWHERE: Record<string, string> = {
+  '/sandbox/': '/sandbox/desk/index.html',
+  '/sandbox/desk/variables.css': '/src/styles/variables.css',
+  '/captcha.js': '/sandbox/captcha.js'
+}
+
+/** The parts of the sandbox that run in the browser: the desk, the hosts, the device's script and the captcha. */
 export async function browserFile(path: string) {
-  const name = path === '/sandbox/' ? '/sandbox/desk/index.html' : path
-  const [, type] = /^\/sandbox\/(?:desk|host)\/\w+\.(html|css|ts)$/.exec(name) ?? []
-  if (!type) return
-  const file = name === '/sandbox/desk/variables.css' ? '/src/styles/variables.css' : name
-  const text = await readFile(new URL(`.${file}`, project), 'utf8')
-  if (type !== 'ts') return { type: `text/${type}`, text }
+  const name = ELSEWHERE[path] ?? /^\/sandbox\/(?:device|(?:desk|host)\/\w+)\.(?:html|css|js|ts)$/.exec(path)?.[0]
+  if (!name) return
+  const text = await readFile(new URL(`.${name}`, project), 'utf8')
+  if (!name.endsWith('.ts')) return { name, text }
   const { transformWithOxc } = await import('vite')
-  return { type: 'text/javascript', text: (await transformWithOxc(text, name)).code }
+  return { name, text: (await transformWithOxc(text, name)).code }
 }

@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import qs from 'qs'
@@ -25,8 +24,6 @@ interface Options {
   /** Where the PC's print service can listen. */
   printPorts?: number[]
 }
-
-const SCRIPTS: Record<string, string> = { '/sandbox/device.js': 'device.js', '/captcha.js': 'captcha.js' }
 
 /** The device script comes before all others, so that the app finds the device that the address names. */
 const withDevice = (page: string) => page.replace('<head>', '<head><script src="/sandbox/device.js"></script>')
@@ -64,13 +61,11 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
     const url = new URL(request.url ?? '/', 'http://sandbox')
     const path = decodeURIComponent(url.pathname)
     if (path.endsWith('.ac')) return answerBackend(request, response, url)
-    const script = SCRIPTS[path]
-    if (script) return sendText(response, script, await readFile(new URL(script, import.meta.url), 'utf8'))
     if (path === '/sandbox/log') return sendJson(response, log)
     if (path === '/sandbox/endSession') return sendJson(response, { ended: endSessions(request) })
     if (path === '/sandbox/') welcome(request, response)
     const own = await browserFile(path)
-    if (own) return response.writeHead(200, { 'Content-Type': `${own.type}; charset=utf-8` }).end(own.text)
+    if (own) return sendText(response, own.name, own.text)
     if (path.startsWith('/sandbox/desk/'))
       return desks.answer(request, response, path.slice('/sandbox/desk/'.length), visit(request, response))
     if (path.startsWith(STORE)) return answerStore(request, response, path)
