@@ -1,9 +1,8 @@
 import type { ReportQuery } from '../../src/api/reports.ts'
 import { needs, type Call, type Endpoints } from '../http.ts'
+import { sum, yuan } from '../shop/papers.ts'
 import { worksIn } from '../shop/people.ts'
 import type { Sale, Shop, User } from '../shop/types.ts'
-
-const yuan = (cents: number) => (cents / 100).toFixed(2)
 
 /** Sales and returns that count, as far as this person may see them. All of them were made at the till. */
 const countedSales = (
@@ -27,7 +26,7 @@ const within =
   ({ time }: Sale) =>
     time >= Date.parse(from) && time <= Date.parse(to)
 
-const total = (sales: Sale[]) => yuan(sales.reduce((sum, { due }) => sum + due, 0))
+const total = (sales: Sale[]) => yuan(sum(sales, ({ due }) => due))
 
 type HomeQuery = ReportQuery & Record<'beginTime' | 'endTime' | 'beginTimeMonth' | 'endTimeMonth', string>
 

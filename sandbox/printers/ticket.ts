@@ -1,6 +1,6 @@
 import { CharacterSet, PrinterTypes, ThermalPrinter } from 'node-thermal-printer'
 import type { OrderPrintRequest, ReceiptColumn } from '../../src/api/printing.ts'
-import { findDocument, sum } from '../shop/papers.ts'
+import { findDocument, sum, yuan } from '../shop/papers.ts'
 import type { Cents, Document, Shop } from '../shop/types.ts'
 import { columnsOf } from './drawing.ts'
 import { receiptTemplate } from './templates.ts'
@@ -49,7 +49,6 @@ export const receiptColumns: ReceiptColumn[] = Object.entries(COLUMNS).map(([nam
 
 type Facts = Partial<Record<keyof typeof COLUMNS, string | number | false>>
 
-const yuan = (cents: Cents) => (cents / 100).toFixed(2)
 const nameIn = (list: { id: number; name?: string; realName?: string }[], id: number) => {
   const row = list.find((one) => one.id === id)
   return row?.name ?? row?.realName

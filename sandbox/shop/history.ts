@@ -1,5 +1,6 @@
 import { countStock, hold, purchase, recharge, settle, settleByScan, transfer, type Order } from './books.ts'
 import { stockOf } from './ledgers.ts'
+import { sum } from './papers.ts'
 import { newShop } from './seed.ts'
 import type { Sale, Shop, Sku, WarehouseKey } from './types.ts'
 
@@ -56,7 +57,7 @@ function fillWarehouses(shop: Shop, { upTo }: Luck, opening: number) {
   for (const warehouse of [COMMON, ...STORES.map((store) => store.warehouse)])
     for (const { id } of shop.suppliers.filter(({ status }) => status)) {
       const lines = skusOf(shop, id).map((sku) => priced(sku, 3 + upTo(10), priceOf(shop, sku, 'factoryPrice')))
-      const amount = lines.reduce((sum, { trueAmount }) => sum + trueAmount, 0)
+      const amount = sum(lines, ({ trueAmount }) => trueAmount)
       const order = { warehouse, supplierId: id, userId: 3, payments: [{ accountId: ON_ACCOUNT, amount }] }
       purchase(shop, { ...order, kind: 'purchase', lines, time: opening })
       if (warehouse === COMMON)
@@ -100,7 +101,7 @@ function customer(shop: Shop, { upTo, pick }: Luck, skus: Sku[], time: number): 
     back: false,
     gift: false
   }))
-  const total = lines.reduce((sum, { trueAmount }) => sum + trueAmount, 0)
+  const total = sum(lines, ({ trueAmount }) => trueAmount)
   const wipeZero = total % 100
   const payment = { accountId: pick([CASH, SCAN, SCAN, ON_ACCOUNT]), amount: total - wipeZero }
   if (member && member.principal >= payment.amount) payment.accountId = BALANCE

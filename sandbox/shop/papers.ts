@@ -1,6 +1,6 @@
 import { refuse } from '../refusal.ts'
 import { CODELESS } from './ledgers.ts'
-import type { Document, Shop } from './types.ts'
+import type { Cents, Document, Shop } from './types.ts'
 
 /** What whoever writes a document gives; the rest comes with its number. */
 export type Given<T extends Document> = Omit<T, 'id' | 'sn' | 'version' | 'state' | 'time' | 'lines'> & {
@@ -8,6 +8,9 @@ export type Given<T extends Document> = Omit<T, 'id' | 'sn' | 'version' | 'state
 }
 
 export const sum = <T>(list: T[], value: (row: T) => number) => list.reduce((total, row) => total + value(row), 0)
+
+/** An amount as it travels, and as it is printed. */
+export const yuan = (cents: Cents) => (cents / 100).toFixed(2)
 
 export const nextId = (shop: Shop) => ++shop.lastId
 
