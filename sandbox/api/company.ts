@@ -6,7 +6,7 @@ import { nextId } from '../shop/papers.ts'
 import { rightsOf, worksIn } from '../shop/people.ts'
 import { COMPANY } from '../shop/seed.ts'
 import type { Shop, Warehouse } from '../shop/types.ts'
-import { removeRecord } from '../shop/usage.ts'
+import { isUsed, removeRecord } from '../shop/usage.ts'
 
 const settingsOf = ({ settings }: Shop) =>
   Object.entries(settings).map(([configKey, configValue]) => ({ configKey, configValue }))
@@ -69,8 +69,8 @@ export const company: Endpoints = {
       const saved = { name: storehouseName, storeId: Number(storeId), administratorId, showOrder, status, remark }
       if (shop.warehouses.some((other) => other.name === storehouseName && other.id !== id)) refuse('仓库名称已存在')
       const held = shop.warehouses.find((warehouse) => warehouse.id === id)
-      const hasTraded = held && shop.movements.some(({ warehouse }) => warehouse === `${held.storeId}-${held.id}`)
-      if (hasTraded && held.storeId !== saved.storeId) refuse('仓库已有业务往来，不能更换门店')
+      if (held && held.storeId !== saved.storeId && isUsed(shop, 'warehouses', held.id))
+        refuse('仓库已有业务往来，不能更换门店')
       if (held) Object.assign(held, saved)
       else shop.warehouses.push({ ...saved, id: nextId(shop) } satisfies Warehouse)
       return ok()

@@ -4,7 +4,6 @@ import type { Shop } from './types.ts'
 const inGoods = (field: 'blandId' | 'materialId' | 'styleId' | 'seasonId') => (shop: Shop, id: number) =>
   shop.goods.some((goods) => goods[field] === id)
 
-/** Whether something still refers to the record. */
 const USED = {
   colorGroups: (shop: Shop, id: number) => shop.colors.some(({ colorGroupId }) => colorGroupId === id),
   colors: (shop: Shop, id: number) => shop.goods.some(({ skus }) => skus.some(({ colorId }) => colorId === id)),
@@ -28,10 +27,13 @@ const USED = {
   memberCategories: (shop: Shop, id: number) => shop.members.some(({ clientItem }) => clientItem === id)
 }
 
+/** Whether something still refers to the record. */
+export const isUsed = (shop: Shop, list: keyof typeof USED, id: number) => USED[list](shop, id)
+
 /** Takes a record off its list, unless it is in use. */
 export function removeRecord(shop: Shop, list: keyof typeof USED, id: unknown) {
   const place = shop[list].findIndex((row) => row.id === Number(id))
   if (place < 0) refuse('找不到要删除的数据')
-  if (USED[list](shop, Number(id))) refuse('已被使用，不能删除')
+  if (isUsed(shop, list, Number(id))) refuse('已被使用，不能删除')
   shop[list].splice(place, 1)
 }
