@@ -13,7 +13,7 @@ const SHAPES: Record<string, string> = {
   sock: 'M44 16h28v44L50 96q-9 10-20 2-8-8 0-17l14-19z'
 }
 
-const escaped = (text: string) => text.replace(/[<>&"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
+export const escaped = (text: string) => text.replace(/[<>&"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
 const goods = (shape: string, color: string) =>
   `<path fill="#f3f5f7" d="M0 0h120v120H0z"/><path fill="#${color}" stroke="#0002" d="${shape}"/>`

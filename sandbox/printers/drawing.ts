@@ -1,9 +1,8 @@
 import JsBarcode from 'jsbarcode'
 import QRCode from 'qrcode'
+import { escaped } from '../pictures.ts'
 
 /* What printers put on paper, drawn as SVG. Lengths are printer dots: 8 to the millimetre. */
-
-export const escaped = (text: string) => text.replace(/[<>&"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
 /** Chinese characters take two columns. */
 export const columnsOf = (text: string) => [...text].reduce((sum, sign) => sum + (sign > '~' ? 2 : 1), 0)
