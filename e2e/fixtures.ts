@@ -23,12 +23,16 @@ export const CASHIER = '13800000002'
 export const WITH_SMS = '13800000003'
 export const PASSWORD = 'Shop1234'
 
-/** Opens the app on a device that has seen the first-run pictures and the day's ad. */
-export async function open(page: Page, device = 'pc') {
-  await page.addInitScript(() => {
+/** Makes the device one that has seen the first-run pictures and the day's ad. */
+export const skipPictures = (page: Page) =>
+  page.addInitScript(() => {
     localStorage.setItem('splashScreen', 'true')
     localStorage.setItem('adLastTime', JSON.stringify({ time: Date.now() + 86_400_000, count: 0 }))
   })
+
+/** Opens the app on the login page. */
+export async function open(page: Page, device = 'pc') {
+  await skipPictures(page)
   await page.goto(`/?device=${device}`)
 }
 

@@ -22,6 +22,7 @@ const { register } = await import('tsx/esm/api')
 register()
 const { chromium } = await import('@playwright/test')
 const { startSandbox } = await import('../sandbox/server.ts')
+const { skipPictures } = await import('../e2e/fixtures.ts')
 
 const browser = await chromium.launch({ executablePath: await findChromium() })
 const median = (numbers) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)]
@@ -43,11 +44,7 @@ const scriptBytes = () =>
 async function open(url, selector) {
   const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'zh-CN' })
   const page = await context.newPage()
-  // A device that has seen the first-run pictures and the day's ad.
-  await page.addInitScript(() => {
-    localStorage.setItem('splashScreen', 'true')
-    localStorage.setItem('adLastTime', JSON.stringify({ time: Date.now() + 86_400_000, count: 0 }))
-  })
+  await skipPictures(page)
   await page.addInitScript(watchFor, selector)
   await page.goto(url)
   await page.waitForFunction(() => window.seenAt)
