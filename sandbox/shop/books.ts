@@ -9,7 +9,6 @@ import type { Purchase, Shop, Stocktake, Transfer } from './types.ts'
  * What is refused is refused before anything has changed.
  */
 
-export { findDocument } from './papers.ts'
 export { askTrade, deleteHeld, hold, recharge, settle, settleByScan, ship, type Order } from './sales.ts'
 
 type With<T, Line> = T & { lines: Line[] }

@@ -7,9 +7,8 @@ import type { Member, Shop, User } from './types.ts'
 export const COMPANY = 1001
 const DAY = 86_400_000
 
-/** What the app sends instead of a password. */
-export const digest = (password: string) => createHash('sha256').update(password).digest('hex').toUpperCase()
-const PASSWORD = digest('Shop1234')
+/** What the app sends instead of it. */
+const PASSWORD = createHash('sha256').update('Shop1234').digest('hex').toUpperCase()
 
 /** Name, contact, phone, discount; in the order of their brands. */
 const SUPPLIERS = `
