@@ -1,10 +1,13 @@
 import { encodeForm } from '@/core/base/form'
 import type { CategoryRow } from '@/core/base/categoryTree'
 import type { Amount } from '@/core/base/money'
+import type { CustomPrice, PriceRow, PriceType } from '@/core/trade/priceTypes'
 import type { AttributeRow } from './attributes'
 import type { CompanyConfig, Shop } from './company'
 import type { Id, NameCheck, OptionListPage, PageQuery, ReplyWith, RowsPage, SearchQuery, ServerReply } from './replies'
 import { as, cachedPost, get, post } from './rows'
+
+export type { CustomPrice, PriceType }
 
 /** What every row about goods has; ids of several colours or sizes are one text, separated by commas. */
 interface GoodsText {
@@ -211,33 +214,19 @@ export interface BarcodeInfo {
   price?: Amount
 }
 
-export interface CustomPrice {
-  /** The price type. */
-  clientItemId?: Id
-  id?: Id
-  colorId?: Id
-  sizeId?: Id
-  price: Amount
-}
-
-/** Goods or a SKU with its prices; those of the company's own price types also stand under the type's id. */
-export interface MultiPriceRow extends GoodsText {
+/** Goods or a SKU with its prices. */
+export interface MultiPriceRow extends GoodsText, Omit<PriceRow, 'goodsSn'> {
   id?: Id
   goodId?: Id
   goodsId?: Id
-  colorId?: Id
-  sizeId?: Id
   colorName?: string
   sizeName?: string
   retailPriceArea?: Amount
   retailPriceFactory?: Amount
   storePrice?: Amount
-  clientItemPrice?: Amount
   tradePrice?: Amount
   factoryPrice?: Amount
   number?: number | null
-  customPriceList?: CustomPrice[]
-  skuCustomPriceList?: CustomPrice[]
 }
 
 export interface MultiPriceQuery extends PageQuery {
@@ -299,15 +288,6 @@ export interface Category extends CategoryRow {
   level?: number
   count?: number
   isLeaf?: boolean | number | string
-}
-
-export interface PriceType {
-  id: Id
-  name: string
-  /** 0: one of the company's own. */
-  type?: number
-  /** 1 or empty while it is in use. */
-  status?: number | string | null
 }
 
 export interface PriceTypeQuery {
