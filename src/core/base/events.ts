@@ -1,29 +1,25 @@
 /** Calls that would go up the house: below something happens, above somebody listens. */
-interface Events {
+type AppEvent =
   /** The backend no longer knows this login, and the user has read so. */
-  sessionLost: void
+  | 'sessionLost'
   /** Login information has entered the store. */
-  loginSet: void
+  | 'loginSet'
   /** Everything that follows a sign-in has been loaded. */
-  signedIn: void
+  | 'signedIn'
   /** The session has ended on this device. */
-  signedOut: void
+  | 'signedOut'
   /** Somebody wants to know, on the main channel and at once, whether there is a newer version. */
-  updateWanted: void
+  | 'updateWanted'
   /** The same for the version that everybody gets; the user is also told when there is none. */
-  updateCheckWanted: void
-}
+  | 'updateCheckWanted'
 
-type Listener<K extends keyof Events> = (detail: Events[K]) => void
-const listeners: { [K in keyof Events]?: Set<Listener<K>> } = {}
+const listeners: Partial<Record<AppEvent, Set<() => void>>> = {}
 
 /** Returns the function that stops listening. */
-export function on<K extends keyof Events>(event: K, listener: Listener<K>) {
-  const set = (listeners[event] ??= new Set<never>() as never) as unknown as Set<Listener<K>>
+export function on(event: AppEvent, listener: () => void) {
+  const set = (listeners[event] ??= new Set())
   set.add(listener)
   return () => void set.delete(listener)
 }
 
-export function emit<K extends keyof Events>(event: K, ...detail: Events[K] extends void ? [] : [Events[K]]) {
-  for (const listener of (listeners[event] ?? []) as Iterable<Listener<K>>) listener(detail[0] as Events[K])
-}
+export const emit = (event: AppEvent) => listeners[event]?.forEach((listener) => listener())
