@@ -134,7 +134,7 @@ interface Element {
 }
 const numberIn = (text = '') => Number(/\d+$/.exec(text)?.[0] ?? 0)
 
-/** The printer turns about the corner where it begins, the designer about the middle. */
+/** The printer turns about the corner where it begins, the designer about the middle, except for bar codes. */
 function corner({ x, y, width, height }: Element, rotation: number): [number, number] {
   const [sin, cos] = { 0: [0, 1], 90: [1, 0], 180: [0, -1], 270: [-1, 0] }[rotation] ?? [0, 1]
   const left = x + width / 2 - (width / 2) * cos! + (height / 2) * sin!
