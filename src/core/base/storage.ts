@@ -1,4 +1,5 @@
 import { KeychainService } from './credentials'
+import { fromJson } from './text'
 
 /** Keys that the storage layer accepts, besides those of stored replies. */
 export const keyMapList = Object.freeze(
@@ -164,13 +165,7 @@ export const Storage = {
 }
 
 /** A JSON value under any key of local storage; what can't be read counts as absent. */
-export function readStored<T>(key: string): T | undefined {
-  try {
-    return (JSON.parse(localStorage.getItem(key) ?? 'null') ?? undefined) as T | undefined
-  } catch {
-    return undefined
-  }
-}
+export const readStored = <T>(key: string) => fromJson<T>(localStorage.getItem(key))
 
 /** Keeps a value under any key of local storage; undefined removes it. A full storage throws. */
 export function writeStored(key: string, value: unknown) {

@@ -1,3 +1,12 @@
+/** What a JSON text holds; one that can't be read counts as absent, like null. */
+export function fromJson<T>(text: unknown): T | undefined {
+  try {
+    return (JSON.parse(String(text)) ?? undefined) as T | undefined
+  } catch {
+    return undefined
+  }
+}
+
 /** True when the text holds a character outside the basic multilingual plane, as emoji are. */
 export const containsEmoji = (text: string) => /[\uD800-\uDBFF][\uDC00-\uDFFF]/.test(text)
 

@@ -1,4 +1,5 @@
 import type { ConfigEntry } from '@/api/replies'
+import { fromJson } from '@/core/base/text'
 
 /*
  * Every setting of a company that the till reads, with the test that belongs to it. The backend keeps them all as text.
@@ -12,13 +13,7 @@ const flagUnlessAbsent = (value: Value) => (value === null || value === undefine
 const anyNumberButZero = (value: Value) => Boolean(Number(value))
 const limit = (value: Value) => (value === null || value === undefined || value === '' ? '' : Number(value))
 
-function parsed<T extends object>(value: Value): Partial<T> {
-  try {
-    return (JSON.parse(String(value)) as T | null) ?? {}
-  } catch {
-    return {}
-  }
-}
+const record = <T extends object>(value: Value): Partial<T> => fromJson<T>(value) ?? {}
 
 interface GoodsNumberRule {
   /** 1 on, 2 off. */
@@ -31,7 +26,7 @@ interface GoodsNumberRule {
 export const COMPANY_CONFIG_KEYS = {
   /** Article numbers of new goods come from the backend. */
   goodsSngennerator(value: Value): GoodsNumberRule {
-    const { enable, prefix = '', length = 1 } = parsed<GoodsNumberRule>(value)
+    const { enable, prefix = '', length = 1 } = record<GoodsNumberRule>(value)
     return { enable: flag(enable) ? 1 : 2, prefix, length }
   },
   /** A sale may go to the walk-in customer. */
@@ -69,7 +64,7 @@ export const COMPANY_CONFIG_KEYS = {
   notUsePointsWithCoupons: anyNumberButZero,
   /** Goods of a sales promotion can be paid with points. */
   notUsePoints: (value: Value) =>
-    String(parsed<{ salesPromotion?: { enable?: number | string } }>(value).salesPromotion?.enable) === '0',
+    String(record<{ salesPromotion?: { enable?: number | string } }>(value).salesPromotion?.enable) === '0',
   /** Recharges bring gift amounts. */
   discountAndGiftAmountState: flag,
   /** A document may have several salespeople. */

@@ -1,5 +1,6 @@
 import type { ConfigEntry } from '@/api/replies'
 import { saveUserConfig } from '@/api/session'
+import { fromJson } from '@/core/base/text'
 import { appStore } from './index'
 
 /** What the backend keeps for each user, by key. Screens say what their own hold. */
@@ -26,14 +27,8 @@ export type UserConfigKey =
   | 'sourceTerminalSearchConfig'
 
 /** A setting of the user as it is now, read from its JSON text; one that can't be read counts as none. */
-export function userSetting<T>(key: UserConfigKey): T | undefined {
-  const entry = appStore.state.user.userConfigs?.find(({ configKey }) => configKey === key)
-  try {
-    return (JSON.parse(String(entry?.configValue)) ?? undefined) as T | undefined
-  } catch {
-    return undefined
-  }
-}
+export const userSetting = <T>(key: UserConfigKey) =>
+  fromJson<T>(appStore.state.user.userConfigs?.find(({ configKey }) => configKey === key)?.configValue)
 
 /** Once this resolves, the next read brings the setting; the list that is loaded anew may take its time, or not come. */
 export async function saveUserSetting(entry: ConfigEntry & { configKey: UserConfigKey }) {
