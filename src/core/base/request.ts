@@ -6,6 +6,7 @@ import { showAlert, showFail, toastShow } from './messages'
 import { isPC } from './platform'
 import { clearSessionHeaders, ServerConfig } from './serverConfig'
 import { readStored, REQUEST_CACHE, Storage } from './storage'
+import { plainText } from './text'
 
 /** What a backend reply looks like; 1 is success. */
 export interface ServerReply<T = unknown> {
@@ -72,11 +73,6 @@ function keepSessionHeaders(headers: unknown) {
   }
 }
 
-const serialNumber = () => {
-  const stored = localStorage.getItem('lhRetailSn')
-  return stored && stored !== 'null' ? stored : ''
-}
-
 /** A reply that names no status is valid too. */
 export const isSuccess = (body: unknown) => {
   if (Array.isArray(body)) return true
@@ -109,7 +105,11 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
       method,
       params: description.params,
       data: stringify && method.toLowerCase() === 'post' ? encodeForm(data as object) : data,
-      headers: { ...headers, 'lh-retail-sn': serialNumber(), ...(withCredentials && sessionHeadersToSend()) },
+      headers: {
+        ...headers,
+        'lh-retail-sn': plainText(localStorage.getItem('lhRetailSn')),
+        ...(withCredentials && sessionHeadersToSend())
+      },
       withCredentials,
       responseType: description.responseType,
       signal: withCredentials ? session.signal : undefined

@@ -7,6 +7,9 @@ export function fromJson<T>(text: unknown): T | undefined {
   }
 }
 
+/** A text about this device, kept as it is; old versions stored a missing one as "null". */
+export const plainText = (text?: string | null) => (!text || text === 'null' ? '' : text)
+
 /** True when the text holds a character outside the basic multilingual plane, as emoji are. */
 export const containsEmoji = (text: string) => /[\uD800-\uDBFF][\uDC00-\uDFFF]/.test(text)
 

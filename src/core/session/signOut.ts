@@ -5,6 +5,7 @@ import { emit, on } from '@/core/base/events'
 import { showMask } from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { endHeaderSession } from '@/core/base/request'
+import { plainText } from '@/core/base/text'
 import { appStore, resetStore } from '@/core/store'
 import { keepText } from '@/core/store/keepText'
 import { forgetStoredLogin } from '@/core/store/persistence'
@@ -55,7 +56,7 @@ const DEVICE = ['lhRetailSn', 'bluetoothScanner']
 function clearLocalStorage() {
   const kept = [...PRESERVED, ...DEVICE]
   for (const key of Object.keys(localStorage)) if (!kept.includes(key)) localStorage.removeItem(key)
-  for (const key of DEVICE) if ([null, 'null'].includes(localStorage.getItem(key))) keepText(key, '')
+  for (const key of DEVICE) if (!plainText(localStorage.getItem(key))) keepText(key, '')
 }
 
 async function leave() {

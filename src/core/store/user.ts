@@ -14,6 +14,7 @@ import { setLog } from '@/core/base/log'
 import { isRfidWhitelisted, refreshRfidWhitelist } from '@/core/base/rfidWhitelist'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { readStored } from '@/core/base/storage'
+import { plainText } from '@/core/base/text'
 import { dayjs } from '@/core/base/time'
 import { retailAccounts } from './account'
 import { answered } from './answered'
@@ -22,9 +23,6 @@ import { persistLoginUserInfo } from './loginRecord'
 import { storeModule } from './typed'
 
 /* Who is signed in, and what the company and this user have set. */
-
-/** Texts about this device, kept as plain text; old versions stored a missing one as "null". */
-const plainText = (text?: string | null) => (!text || text === 'null' ? '' : text)
 
 const fresh = () => ({
   userLoginInfo: null as UserLoginInfo | null,
