@@ -7,12 +7,12 @@ export interface AppRoute {
   children?: AppRoute[]
 }
 
-const page = (name: string, path: string, title: string, authority?: string) => ({
+const page = (name: RouteName, path: string, title: string, authority?: string): AppRoute => ({
   name,
   path,
   meta: { title, ...(authority && { authority: [authority] }) }
 })
-const frame = (name: string, path: string, title: string, icon: string, children: ReturnType<typeof page>[]) => ({
+const frame = (name: RouteName, path: string, title: string, icon: string, children: AppRoute[]): AppRoute => ({
   name,
   path,
   redirect: `${path}/${children[0]!.path}`,
@@ -20,7 +20,7 @@ const frame = (name: string, path: string, title: string, icon: string, children
   children
 })
 
-export const mainRoute = {
+export const mainRoute: AppRoute = {
   name: 'Main',
   path: '/',
   redirect: '/home',
@@ -65,7 +65,7 @@ export const mainRoute = {
     ]),
     { name: 'AccountInfo', path: '/accountInfo', meta: { title: '账号信息' } }
   ]
-} as AppRoute
+}
 
 export type RouteName =
   | 'Main'
