@@ -1,6 +1,6 @@
-import { getAllAccount, type SettlementAccount } from '@/api/company'
+import { getAllAccount } from '@/api/company'
 import { answered } from './answered'
-import { storeModule } from './typed'
+import { listModule } from './listModule'
 
 /** The settlement accounts that this shop may use in the till, in its order. */
 export const retailAccounts = async (cache: boolean) => {
@@ -9,19 +9,7 @@ export const retailAccounts = async (cache: boolean) => {
   return Array.isArray(reply?.rows) ? reply.rows : undefined
 }
 
-/* Settlement accounts for all screens but the register, which has its own list in the module user. */
-
-const fresh = () => ({ accountList: [] as SettlementAccount[] })
-type State = ReturnType<typeof fresh>
-
-export const account = storeModule(fresh, {
-  mutations: {
-    getAllAccount: (state: State, list: SettlementAccount[]) => void (state.accountList = list)
-  },
-  actions: {
-    async setAccountList({ commit }, cache = false) {
-      const accounts = await retailAccounts(cache)
-      if (accounts) commit('getAllAccount', accounts)
-    }
-  }
-})
+/** Settlement accounts for all screens but the register, which has its own list in the module user. */
+export const account = listModule('accountList', 'getAllAccount', 'setAccountList', (cache = false) =>
+  retailAccounts(cache)
+)

@@ -1,21 +1,5 @@
-import { getAllClientItems, type ClientItem } from '@/api/members'
-import { answered } from './answered'
-import { storeModule } from './typed'
+import { getAllClientItems } from '@/api/members'
+import { listModule } from './listModule'
 
-const fresh = () => ({
-  /** Member categories. */
-  clientItemData: [] as ClientItem[]
-})
-type State = ReturnType<typeof fresh>
-
-export const clientItem = storeModule(fresh, {
-  mutations: {
-    getClientItem: (state: State, list: ClientItem[]) => void (state.clientItemData = list)
-  },
-  actions: {
-    async setClientItem({ commit }) {
-      const list = await answered(getAllClientItems())
-      if (Array.isArray(list)) commit('getClientItem', list)
-    }
-  }
-})
+/** Member categories. */
+export const clientItem = listModule('clientItemData', 'getClientItem', 'setClientItem', () => getAllClientItems())
