@@ -54,26 +54,25 @@ interface Always extends Placed {
 
 // Arguments may be left out unless the row names their type.
 type Some = Fields | void
-type Reply<R> = Promise<R>
 
 interface Rows {
-  <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (extra?: Extra) => Reply<R>
-  <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): (first: A, extra?: Extra) => Reply<R>
+  <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (extra?: Extra) => Promise<R>
+  <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): (first: A, extra?: Extra) => Promise<R>
   <R = ServerReply, A = Some, B = Some>(
     path: string,
     way: Way<2>,
     always?: Always
-  ): (first: A, second: B, extra?: Extra) => Reply<R>
+  ): (first: A, second: B, extra?: Extra) => Promise<R>
 }
 /** Their last argument: false asks the backend and renews the kept reply; anything else may be served from it. */
 interface CachedRows {
-  <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (cache?: boolean) => Reply<R>
-  <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): (first: A, cache?: boolean) => Reply<R>
+  <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (cache?: boolean) => Promise<R>
+  <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): (first: A, cache?: boolean) => Promise<R>
   <R = ServerReply, A = Some, B = Some>(
     path: string,
     way: Way<2>,
     always?: Always
-  ): (first: A, second: B, cache?: boolean) => Reply<R>
+  ): (first: A, second: B, cache?: boolean) => Promise<R>
 }
 
 const rows =
