@@ -1,8 +1,7 @@
 import { deployment } from './deployment'
 
-const agent = () => navigator.userAgent
 const says = (...words: string[]) => {
-  const text = agent().toLowerCase()
+  const text = navigator.userAgent.toLowerCase()
   return words.some((word) => text.includes(word.toLowerCase()))
 }
 
