@@ -98,11 +98,8 @@ export function saveLabelTemplate(shop: Shop, { id, name, jsonContent }: LabelTe
 export function deleteLabelTemplate(shop: Shop, id: number) {
   if (labelTemplates(shop).some((label) => label.id === id && label.defaultTemplate))
     refuse('已设为默认模板,不允许删除')
-  const { labels } = templatesOf(shop)
-  labels.splice(
-    labels.findIndex((label) => label.id === id),
-    1
-  )
+  const templates = templatesOf(shop)
+  templates.labels = templates.labels.filter((label) => label.id !== id)
 }
 
 const BASIC = {
