@@ -1,3 +1,5 @@
+import type { BleDeviceRecord } from '@/core/store/bluetooth'
+
 /**
  * The native host's device plugins, as the app calls them. A container that names or shapes them otherwise is
  * fitted in here; nothing else touches them.
@@ -6,21 +8,7 @@
 type Done<T = void> = (result: T) => void
 type Failed = (error?: unknown) => void
 
-/** A Bluetooth device as the plugin reports it. Further fields of the report travel with it. */
-export interface BleDeviceRecord {
-  name?: string
-  address?: string
-  macAddress?: string
-  id?: string
-  /** Printers: how they are spoken to. */
-  type?: 'ble' | 'classic'
-  /** Scan guns: the name that people read on them. */
-  deviceFullName?: string
-  /** Printers: what the company's register of printers knows. */
-  brand?: string
-  modelNumber?: string
-  deviceNumber?: string
-}
+export type { BleDeviceRecord }
 export type DeviceKind = 'printer' | 'scanner'
 
 export interface BluetoothPlugin {

@@ -2,12 +2,20 @@ import { lastingModule } from './typed'
 
 /* What the Bluetooth service knows, for all who use it. Sign-out changes nothing here. */
 
-/** A device as the native plugin reports it; further fields travel with it. */
+/** A Bluetooth device as the plugin reports it. Further fields of the report travel with it. */
 export interface BleDeviceRecord {
   name?: string
   address?: string
   macAddress?: string
   id?: string
+  /** Printers: how they are spoken to. */
+  type?: 'ble' | 'classic'
+  /** Scan guns: the name that people read on them. */
+  deviceFullName?: string
+  /** Printers: what the company's register of printers knows. */
+  brand?: string
+  modelNumber?: string
+  deviceNumber?: string
 }
 /** A row of the remote lists of compatible models; its flags depend on the kind. */
 export interface CompatibleRule {

@@ -10,7 +10,7 @@ import type { PrintChannel } from './channel'
 const WATCH_AFTER_SUCCESS = 1500
 
 /** An empty record when there is none. */
-export const bluetoothPrinter = () => (appStore.getters['bluetooth/connectedPrinterDevice'] ?? {}) as BleDeviceRecord
+export const bluetoothPrinter = (): BleDeviceRecord => appStore.getters['bluetooth/connectedPrinterDevice'] ?? {}
 
 export function forgetBluetoothPrinter() {
   appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', {})
