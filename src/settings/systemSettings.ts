@@ -1,6 +1,6 @@
-import { attempt } from 'es-toolkit'
 import type { CompanyConfig, CompanyInfo } from '@/api/company'
 import { Constants } from '@/core/base/constants'
+import { fromJson } from '@/core/base/text'
 import { entryIn, settingIn, type CompanySetting } from '@/core/store/companyConfigKeys'
 
 /** What holds for a company that hasn't set it. Switches are 1 or 0, but sales without stock 1 or 2. */
@@ -32,7 +32,7 @@ export function readSystemSettings({ company, companyConfigList }: CompanyConfig
     return [key, typeof DEFAULTS[key] === 'number' && value !== '' ? Number(value) : value]
   })
   // The rule may hold more than the till knows of.
-  const [, rule] = attempt(() => JSON.parse(String(entryIn(companyConfigList, 'goodsSngennerator'))) as object)
+  const rule = fromJson<object>(entryIn(companyConfigList, 'goodsSngennerator'))
   return {
     ...(Object.fromEntries(stored) as typeof DEFAULTS),
     company,

@@ -10,6 +10,7 @@ import {
 import { Constants } from '@/core/base/constants'
 import { showAlert } from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
+import { fromJson } from '@/core/base/text'
 import type { PrintChannel } from './channels/channel'
 import { isDocument, labelEntries, orderTypeOf, printTypeOf, type PrintJob } from './printJob'
 
@@ -26,13 +27,7 @@ interface ShopQrcode {
 }
 
 /** The shop's QR codes for the receipt: kept as JSON text inside a JSON text. */
-function shopQrcodes(): ShopQrcode[] {
-  try {
-    return JSON.parse(Storage.localStorage.get<string>('mulQrcodeData') || '[]')
-  } catch {
-    return []
-  }
-}
+const shopQrcodes = () => fromJson<ShopQrcode[]>(Storage.localStorage.get('mulQrcodeData')) ?? []
 
 async function receiptQrcode(orderType: number, orderSn: string): Promise<OrderPrintRequest['orderQrcode']> {
   const records = orderSn.includes('PF') ? shopQrcodes() : []
