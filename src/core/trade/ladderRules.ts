@@ -1,13 +1,10 @@
 import { type Amount, money } from '@/core/base/money'
+import { fromJson } from '@/core/base/text'
 import type { LadderRule, SalesPromotionDTO } from './types'
 
 function parsedRules(promotionConfig: string): LadderRule[] {
-  try {
-    const rules = (JSON.parse(promotionConfig) as { rules?: LadderRule[] } | null)?.rules
-    return Array.isArray(rules) ? rules : []
-  } catch {
-    return []
-  }
+  const rules = fromJson<{ rules?: LadderRule[] }>(promotionConfig)?.rules
+  return Array.isArray(rules) ? rules : []
 }
 
 /** The tiers of a sales promotion, lowest first. */
