@@ -11,7 +11,7 @@ export const isSameSku = (one: SkuKey, other: SkuKey) => skuKey(one) === skuKey(
 /** A line holds either gifts or goods that are bought. */
 export const isGiftLine = (line: CartLine) => Boolean(line.skuList[0]?.isGift)
 
-/** A unit price after a discount in percent. */
+/** A unit price, or the rate of another discount, after a discount in percent. */
 export const discounted = (price: Amount, discount: Amount) => moneyText(money(price).times(money(discount)).div(100))
 
 /** What so many pieces come to, before and after discount. */

@@ -139,11 +139,7 @@ export function updateDiscount(
   return bought.flatMap(({ line: { clientPointState }, sku }) => {
     const discount =
       promotion.clientDiscountStatus === 1
-        ? moneyText(
-            money(rate)
-              .times(getClientDiscount(member, memberPointDiscountOn, { clientPointState }))
-              .div(100)
-          )
+        ? discounted(rate, getClientDiscount(member, memberPointDiscountOn, { clientPointState }))
         : rate
     const truePrice = discounted(sku.price, discount)
     if (money(discount).eq(money(sku.discount)) && money(truePrice).eq(money(sku.truePrice))) return []
