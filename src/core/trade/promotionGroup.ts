@@ -18,8 +18,7 @@ export interface GroupEvaluation {
   trueAmount: Decimal
   pointAmount: Decimal
   pieces: number
-  /** What the threshold is compared with: the group's amount or pieces; for gifts of the same goods, the largest SKU's. */
-  value: Decimal
+  /** What the threshold counts, over the whole group; for gifts of the same goods, of the largest SKU alone. */
   unit: '元' | '件'
   isMet: boolean
   /** The tier reached, the one to reach next and how much is missing to it. */
@@ -84,7 +83,6 @@ function standInSalesPromotion(promotion: SalesPromotionDTO, skus: CartSku[], am
     const nextRule = rules.slice(reached ? reached.index + 1 : 0).find((rule) => money(rule.condition).gt(value))
     const repeats = reached && isRepeated ? value.divToInt(money(condition)) : 1
     return {
-      value,
       unit: byAmount ? ('元' as const) : ('件' as const),
       isMet: Boolean(reached),
       rule: reached?.rule,
@@ -131,7 +129,6 @@ export function evaluateGroup(group: PromotionGroup): GroupEvaluation {
     trueAmount: sumCents(skus.map((sku) => sku.trueAmount)),
     pointAmount: sumCents(withPoints.map(({ sku }) => sku.trueAmount)),
     pieces,
-    value: money(pieces),
     ...UNMET,
     bundled: new Set(),
     ...(promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION &&
