@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { cartTotals, evaluateGroup, groupCart, promotionAmount, skusLeftOut } from './promotionGroup'
-import { cartLine, PROMOTIONS, randomCart, randomNumbers } from './testCarts'
+import { cartLine, frozen, PROMOTIONS, randomCart, randomNumbers } from './testCarts'
 import { getFixedPriceTip, getPromitionTip } from './tips'
 import type { CartLine, CartSku, SalesPromotionDTO } from './types'
 
@@ -168,10 +168,6 @@ describe('who gets nothing out of a promotion', () => {
 describe('whatever lies in the cart', () => {
   const carts = Array.from({ length: 2000 }, (_, seed) => randomCart(seed))
 
-  const frozen = <T>(value: T): T => {
-    if (value && typeof value === 'object') Object.values(Object.freeze(value)).forEach(frozen)
-    return value
-  }
   test('no total is below 0, every piece is counted once, and nothing given is changed', () => {
     for (const cart of carts) {
       const groups = groupCart(frozen(cart)).map(evaluateGroup)

@@ -7,7 +7,7 @@ import { buildSaleParts, type Sale } from './saleRequest'
 import { balanceUse, calculationFields, heldOrderFields, quickPayFields, saleFields } from './saleRequestForm'
 import type { SaleRequestKind } from './saleRequestKinds'
 import { shouldCalcOrderGoodsPromotion } from './saleRequestPromotions'
-import { cartLine, randomCart, randomNumbers } from './testCarts'
+import { cartLine, frozen, randomCart, randomNumbers } from './testCarts'
 import type { CartLine, SalesPromotionDTO } from './types'
 
 const KINDS: SaleRequestKind[] = ['sale', 'held', 'quick', 'calculation']
@@ -312,12 +312,6 @@ test('form fields in their order, with what each request adds', () => {
   expect(quick).not.toHaveProperty('superimposedCoupon')
   expect(Object.keys(calculationFields(parts))).toEqual(['order', 'goods', 'orderPromotions'])
 })
-
-/** Writing to it throws. */
-function frozen<T>(value: T): T {
-  if (value && typeof value === 'object' && !Object.isFrozen(value)) Object.values(Object.freeze(value)).forEach(frozen)
-  return value
-}
 
 test('whatever is sold and however it is paid: goods add up to the cart, payments to what is due', () => {
   const accounts: PayingAccount[] = [

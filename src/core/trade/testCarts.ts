@@ -88,3 +88,9 @@ export function randomCart(seed: number, lines = 12, promotions = PROMOTIONS): C
     return cartLine({ ...sku, discount, truePrice: '8.00', promotionActivity: promotion }, line)
   })
 }
+
+/** The value itself: from now on, writing to any part of it throws. */
+export function frozen<T>(value: T): T {
+  if (value && typeof value === 'object' && !Object.isFrozen(value)) Object.values(Object.freeze(value)).forEach(frozen)
+  return value
+}
