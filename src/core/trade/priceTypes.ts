@@ -44,7 +44,8 @@ export interface PriceRow {
   enableSkuPrice?: boolean | number | string | null
 }
 
-type Configs = readonly { configKey: string; configValue?: unknown }[] | null | undefined
+/** The company's settings, as the backend lists them. */
+export type Configs = readonly { configKey: string; configValue?: unknown }[] | null | undefined
 type Rows = readonly PriceRow[] | null | undefined
 
 /** Tables of prices have words for none. */

@@ -1,7 +1,7 @@
 import { PROMOTION_TYPE } from '@/core/base/constants'
 import { type Amount, money, moneyText } from '@/core/base/money'
 import { discounted, skuAmounts } from './cart'
-import { isSet, type Price, type PriceRow, resolveClientPrice } from './priceTypes'
+import { type Configs, isSet, type Price, type PriceRow, resolveClientPrice } from './priceTypes'
 import type { GroupEvaluation } from './promotionGroup'
 import type { CartLine, CartSku, PricedMember, SalesPromotionDTO, SkuKey, SkuPriceResult } from './types'
 
@@ -17,7 +17,7 @@ export interface HeldPriceRow extends PriceRow {
 export interface PriceSources {
   goodsPriceList: readonly HeldPriceRow[]
   goodsSkuPriceList: readonly HeldPriceRow[]
-  companyConfigList: Parameters<typeof resolveClientPrice>[0]['companyConfigList']
+  companyConfigList: Configs
   member?: PricedMember | null
   /** The member's points give a discount. */
   memberPointDiscountOn: boolean
