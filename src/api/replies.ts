@@ -1,9 +1,7 @@
+import type { Id } from '@/core/base/ids'
 import type { ServerReply } from '@/core/base/request'
 
-export type { ServerReply }
-
-/** Ids and codes arrive as numbers or texts: compare them as texts. */
-export type Id = number | string
+export type { Id, ServerReply }
 
 /** One page of a list; pages count from 1. */
 export interface RowsPage<T> {

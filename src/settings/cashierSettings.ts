@@ -1,3 +1,4 @@
+import { isSameId } from '@/core/base/ids'
 import { appStore } from '@/core/store'
 import type { RetailCashierConfig } from '@/core/store/cashierConfig'
 import { includeAuthority } from '@/core/store/rights'
@@ -5,7 +6,7 @@ import { includeAuthority } from '@/core/store/rights'
 /** The record as the form shows it: without a default account that the company no longer has. */
 export function cashierConfigToEdit(config: RetailCashierConfig): RetailCashierConfig {
   const { accountList } = appStore.state.user
-  const isGone = accountList.length && !accountList.some(({ id }) => String(id) === String(config.defaultAccountId))
+  const isGone = accountList.length && !accountList.some(({ id }) => isSameId(id, config.defaultAccountId))
   return {
     ...config,
     goodsNameLines: config.goodsNameLines === 2 ? 2 : 1,

@@ -1,6 +1,8 @@
+import { isSameId, type Id } from './ids'
+
 export interface CategoryRow {
-  id: number | string
-  pid: number | string
+  id: Id
+  pid: Id
   name: string
   iconClosed?: string
   itemClosed?: string
@@ -10,7 +12,7 @@ export interface CategoryRow {
   ifShow?: number | string
 }
 export interface CategoryNode extends Partial<CategoryRow> {
-  id: number | string
+  id: Id
   name: string
   isLeaf: boolean
   children: CategoryNode[]
@@ -19,32 +21,31 @@ export interface CategoryNode extends Partial<CategoryRow> {
 }
 
 type Names = Record<string, string[]>
-const same = (a: unknown, b: unknown) => String(a) === String(b)
 
 /**
  * The category rows as a tree. Called with id 0 and an empty name; the top-level categories are the children
  * of the result. topId and names belong to the recursion.
  */
 export function buildCategoryTree(
-  id: number | string,
+  id: Id,
   name: string,
   isLeaf: boolean,
   rows: CategoryRow[],
-  topId: number | string = id,
+  topId: Id = id,
   names: Names = {}
 ): CategoryNode {
   const node: CategoryNode = { id, name, isLeaf, children: [] }
-  const isRoot = same(id, 0)
-  const addName = (row: CategoryRow, top: number | string) => {
+  const isRoot = isSameId(id, 0)
+  const addName = (row: CategoryRow, top: Id) => {
     const list = (names[top] ??= [])
     if (!list.includes(row.name)) list.push(row.name)
   }
   for (const row of rows) {
-    if (same(row.id, id)) {
+    if (isSameId(row.id, id)) {
       const { iconClosed, itemClosed, imgUrl, showOrder, optimisticLockVersion, ifShow, pid } = row
       Object.assign(node, { iconClosed, itemClosed, imgUrl, showOrder, optimisticLockVersion, ifShow, pid })
       addName(row, topId)
-    } else if (same(row.pid, id)) {
+    } else if (isSameId(row.pid, id)) {
       if (!isRoot) addName(row, topId)
       node.children.push(buildCategoryTree(row.id, row.name, !isRoot, rows, isRoot ? row.id : topId, names))
     }

@@ -1,10 +1,11 @@
+import { isSameId } from '@/core/base/ids'
 import { isGiftLine, isSameSku, skuAmounts } from './cart'
 import { isSalesPromotionSku } from './promotionPicker'
 import type { CartLine, GiftAllowance, Id } from './types'
 
 /** There is one gift line for each goods and promotion. */
 const isGiftOf = (line: CartLine, promotionId: Id) =>
-  isGiftLine(line) && String(line.skuList[0]!.promotionId) === String(promotionId)
+  isGiftLine(line) && isSameId(line.skuList[0]!.promotionId, promotionId)
 
 /** The cart with the gifts chosen for a promotion; choosing none takes all of its gifts away. */
 export function addGift(cart: CartLine[], gifts: CartLine[], promotionId: Id): CartLine[] {

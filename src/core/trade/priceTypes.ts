@@ -1,3 +1,4 @@
+import { isSameId, type MaybeId } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import type { Id } from './types'
 
@@ -8,7 +9,6 @@ import type { Id } from './types'
 
 /** Returned as it was found, never converted. */
 export type Price = number | string | null | undefined
-type MaybeId = Id | null | undefined
 
 export interface PriceType {
   id: Id
@@ -51,14 +51,13 @@ type Rows = readonly PriceRow[] | null | undefined
 /** Tables of prices have words for none. */
 export const isSet = (price: unknown) => isGiven(price) && price !== '-' && price !== '未设置'
 const firstSet = (...prices: Price[]) => prices.find(isSet)
-const same = (a: MaybeId, b: MaybeId) => String(a) === String(b)
-const sameIfBoth = (a: MaybeId, b: MaybeId) => (a ?? null) === null || (b ?? null) === null || same(a, b)
+const sameIfBoth = (a: MaybeId, b: MaybeId) => (a ?? null) === null || (b ?? null) === null || isSameId(a, b)
 
 const inField = (row: PriceRow, field: string) => (row as Record<string, Price>)[field]
 const inList = (list: PriceRow['customPriceList'], type: Id, { colorId, sizeId }: PriceRow = {}) =>
   list?.find(
     (entry) =>
-      same(entry.clientItemId, type) &&
+      isSameId(entry.clientItemId, type) &&
       sameIfBoth(entry.colorId, colorId) &&
       sameIfBoth(entry.sizeId, sizeId) &&
       isSet(entry.price)
@@ -127,7 +126,7 @@ export function getSkuCustomPrice(row: PriceRow | null | undefined, type: MaybeI
 }
 
 export function findGoodsPriceRow<R extends PriceRow>(rows: readonly R[] | null | undefined, goodsSn: MaybeId) {
-  const own = (rows ?? []).filter((row) => same(row.goodsSn, goodsSn))
+  const own = (rows ?? []).filter((row) => isSameId(row.goodsSn, goodsSn))
   return own.find(({ customPriceList }) => customPriceList?.length) ?? own[0] ?? null
 }
 
@@ -139,9 +138,9 @@ export function findSkuPriceRow<R extends PriceRow>(
   sizeId?: MaybeId
 ) {
   if (!isGiven(goodsSn)) return null
-  const own = (rows ?? []).filter((row) => same(row.goodsSn, goodsSn))
-  const ofColor = isGiven(colorId) ? own.filter((row) => same(row.colorId, colorId)) : []
-  const exact = isGiven(sizeId) ? ofColor.find((row) => same(row.sizeId, sizeId)) : undefined
+  const own = (rows ?? []).filter((row) => isSameId(row.goodsSn, goodsSn))
+  const ofColor = isGiven(colorId) ? own.filter((row) => isSameId(row.colorId, colorId)) : []
+  const exact = isGiven(sizeId) ? ofColor.find((row) => isSameId(row.sizeId, sizeId)) : undefined
   return exact ?? ofColor[0] ?? (own.length === 1 ? own[0]! : null)
 }
 
@@ -163,7 +162,7 @@ export function buildPriceTypeOptions(wanted: {
         name,
         price,
         hasPrice: price !== undefined && price !== null,
-        isApplyPrice: isGiven(clientPriceTypeId) && same(clientPriceTypeId, id)
+        isApplyPrice: isGiven(clientPriceTypeId) && isSameId(clientPriceTypeId, id)
       }
     })
 }
@@ -185,14 +184,14 @@ export function resolveClientPrice(wanted: {
   if (!isGiven(client?.id) || !(byCategory || isClientApplyPriceEnabled(companyConfigList))) return null
 
   // Colour or size 0 stands for goods without any: they have no SKU prices.
-  const isSku = [colorId, sizeId].every((id) => isGiven(id) && !same(id, 0))
+  const isSku = [colorId, sizeId].every((id) => isGiven(id) && !isSameId(id, 0))
   const skuRow =
     isSku && wanted.skuPriceEnabled
       ? (goodsSkuPriceList?.find(
           (row) =>
-            same(row.goodsSn, goodsSn) &&
-            same(row.colorId, colorId) &&
-            same(row.sizeId, sizeId) &&
+            isSameId(row.goodsSn, goodsSn) &&
+            isSameId(row.colorId, colorId) &&
+            isSameId(row.sizeId, sizeId) &&
             (!isGiven(clientId) || Number(row.clientId) === Number(clientId))
         ) ?? findSkuPriceRow(goodsSkuPriceList, goodsSn, colorId, sizeId))
       : null

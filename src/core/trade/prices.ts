@@ -1,4 +1,5 @@
 import { PROMOTION_TYPE } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
 import { type Amount, money, moneyText } from '@/core/base/money'
 import { discounted, skuAmounts } from './cart'
 import { type Configs, isSet, type Price, type PriceRow, resolveClientPrice } from './priceTypes'
@@ -56,8 +57,8 @@ export function getClientDiscount(
 function findPrices(sku: PricedSku, sources: PriceSources) {
   const { member, goodsPriceList, goodsSkuPriceList } = sources
   const { goodsSn, colorId, sizeId } = sku
-  const ofGoods = (row: HeldPriceRow) => String(row.goodsSn) === String(goodsSn)
-  const ofSku = (row: HeldPriceRow) => String(row.colorId) === String(colorId) && String(row.sizeId) === String(sizeId)
+  const ofGoods = (row: HeldPriceRow) => isSameId(row.goodsSn, goodsSn)
+  const ofSku = (row: HeldPriceRow) => isSameId(row.colorId, colorId) && isSameId(row.sizeId, sizeId)
   const ofMember = (row: HeldPriceRow) => Number(row.clientId) === Number(member?.id)
 
   const goodsRows = goodsPriceList.filter(ofGoods)

@@ -1,7 +1,7 @@
+import type { Id } from '@/core/base/ids'
 import type { Amount } from '@/core/base/money'
 
-/** Ids arrive as numbers or texts: compare them as texts. */
-export type Id = number | string
+export type { Id }
 
 /** A SKU's place in the world: goods, colour (0 = 均色), size (0 = 均码). */
 export interface SkuKey {

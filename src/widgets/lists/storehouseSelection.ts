@@ -1,9 +1,10 @@
 import type { Shop, StorehouseOption } from '@/api/company'
 import type { Id } from '@/api/replies'
+import { isSameId } from '@/core/base/ids'
 
 type Maybe<T> = T | null | undefined
 const isSet = (id: Maybe<Id>): id is Id => id !== null && id !== undefined && id !== ''
-const same = (one: Maybe<Id>, other: Maybe<Id>) => isSet(one) && isSet(other) && String(one) === String(other)
+const same = (one: Maybe<Id>, other: Maybe<Id>) => isSet(one) && isSet(other) && isSameId(one, other)
 const isEnabled = (entry: Maybe<{ status?: unknown }>) => String(entry?.status) === '1'
 
 /** The warehouses of enabled shops and those that all shops share; all of them while no shop is known to be enabled. */
