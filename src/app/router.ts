@@ -2,13 +2,13 @@ import type { Component } from 'vue'
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
 import { showFail } from '@/core/base/messages'
 import { navigateWith, pageOnShow } from '@/core/base/navigation'
-import { mainRoute, type AppRoute, type RouteName } from '@/core/base/routes'
+import { mainRoute, type AppRoute, type FrameName, type PageName, type RouteName } from '@/core/base/routes'
 
 type Page = () => Promise<{ default: Component }>
 const emptyPage: Page = () => import('./EmptyPage.vue')
 
-/** What each address shows, loaded when it is first opened. Frames without a page of their own show their pages' one. */
-const pages: Partial<Record<RouteName, Page>> = {
+/** What each page shows, loaded when it is first opened. A frame that has none shows its pages. */
+const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
   Login: () => import('@/login/LoginPage.vue'),
   Home: () => import('@/home/HomePage.vue'),
   CashRegister: emptyPage,
@@ -49,13 +49,13 @@ export const flattenRoutes = (routes: AppRoute[]): AppRoute[] =>
   })
 
 const record = ({ children, ...route }: AppRoute): RouteRecordRaw =>
-  ({ ...route, component: pages[route.name], children: children?.map(record) }) as RouteRecordRaw
+  ({ ...route, component: pages[route.name as PageName], children: children?.map(record) }) as RouteRecordRaw
 
 export const router = createRouter({
   history: createWebHashHistory(),
   routes: [
     { path: mainRoute.path, name: mainRoute.name, redirect: mainRoute.redirect! },
-    { path: '/login', name: 'Login', component: pages.Login! },
+    { path: '/login', name: 'Login', component: pages.Login },
     ...flattenRoutes(mainRoute.children!).map(record)
   ]
 })

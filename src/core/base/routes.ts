@@ -1,4 +1,84 @@
-/** The pages of the app: their addresses, titles and the rights they need. Menu, guard and refresh list read it. */
+interface Entry {
+  title: string
+  /** Of the menu entry; who has none isn't in the menu. */
+  icon?: string
+  /** Where it isn't the name with a small first letter. */
+  path?: string
+  /** The right that it takes to open it. */
+  right?: string
+  /** What the page is called in the tabs of its frame, where that isn't the title. */
+  tab?: string
+  /** Its place among the tabs, from 1 on, where that isn't the one in this table. */
+  place?: number
+  /** The pages of a frame. Who may not see the first gets the next one that is open to them. */
+  pages?: Record<string, Entry>
+}
+
+/** Every page of the app. Addresses, menu, tabs, rights and the names that the code knows follow from this table. */
+const table = {
+  Home: { title: '首页', icon: 'home' },
+  CashRegister: { title: '收银', icon: 'sale', path: 'cash-register', right: 'approvalConfirmWholesaleOrders' },
+  Goods: {
+    title: '商品',
+    icon: 'goods',
+    pages: {
+      goodsList: { title: '商品列表', right: 'goodsManView' },
+      storeList: { title: '盘点单', right: 'storeOrderView', tab: '库存盘点', place: 4 },
+      purchaseList: { title: '采购单', right: 'purchaseOrderView', tab: '采购入库', place: 2 },
+      purchaseReturnList: { title: '退货单', right: 'purchaseRejectOrderView', tab: '采购退货', place: 3 },
+      storeTransferList: { title: '调拨单', right: 'storeTransferOrderView', tab: '库存调拨' },
+      priceSearch: { title: '价格查询', right: 'multiPriceReport' }
+    }
+  },
+  member: {
+    title: '会员',
+    icon: 'member',
+    pages: {
+      memberList: { title: '会员列表', right: 'clientView' },
+      memberLevel: { title: '会员等级', right: 'marketingManagementEdit' },
+      integralRule: { title: '积分规则', right: 'marketingManagementEdit' }
+    }
+  },
+  Orders: {
+    title: '单据',
+    icon: 'order',
+    pages: {
+      AllOrders: { title: '全部单据', right: 'saleReportView' },
+      NetSalesOrders: { title: '销售单', right: 'saleReportView' },
+      RefundOrders: { title: '退款单', right: 'saleReportView', tab: '退换货单' }
+    }
+  },
+  Report: {
+    title: '报表',
+    icon: 'report',
+    pages: {
+      salesOverview: { title: '销售概览', right: 'saleReportView' },
+      soldGoodsReport: { title: '已售商品', right: 'saleReportView' },
+      staffPerformance: { title: '员工业绩', right: 'achievementView' }
+    }
+  },
+  setting: {
+    title: '设置',
+    icon: 'setting',
+    pages: {
+      cashierSetting: { title: '收银设置' },
+      companyConfig: { title: '系统配置', right: 'systemConfigEdit' },
+      printSetting: { title: '打印设置', right: 'printTemplateEdit' },
+      deviceConnect: { title: '设备连接' },
+      storehouseManagement: { title: '仓库管理', right: 'storehouseManView' },
+      supplierListManagement: { title: '供应商管理', right: 'supplierView' }
+    }
+  },
+  AccountInfo: { title: '账号信息' }
+} satisfies Record<string, Entry>
+
+type Table = typeof table
+export type FrameName = { [Name in keyof Table]: Table[Name] extends { pages: object } ? Name : never }[keyof Table]
+type NameInFrame = { [Name in FrameName]: keyof Table[Name]['pages'] }[FrameName]
+/** What has a screen of its own. */
+export type PageName = 'Login' | Exclude<keyof Table, FrameName> | NameInFrame
+export type RouteName = 'Main' | FrameName | PageName
+
 export interface AppRoute {
   path: string
   name: RouteName
@@ -7,101 +87,43 @@ export interface AppRoute {
   children?: AppRoute[]
 }
 
-const page = (name: RouteName, path: string, title: string, authority?: string): AppRoute => ({
-  name,
-  path,
-  meta: { title, ...(authority && { authority: [authority] }) }
-})
-const frame = (name: RouteName, path: string, title: string, icon: string, children: AppRoute[]): AppRoute => ({
-  name,
-  path,
-  redirect: `${path}/${children[0]!.path}`,
-  meta: { title, icon },
-  children
-})
+const routesOf = (entries: Record<string, Entry>, under = ''): AppRoute[] =>
+  Object.entries(entries).map(
+    ([name, { title, icon, right, pages, path = name[0]!.toLowerCase() + name.slice(1) }]) => {
+      const route: AppRoute = {
+        name: name as RouteName,
+        path: under + path,
+        meta: { title, ...(icon && { icon }), ...(right && { authority: [right] }) }
+      }
+      if (!pages) return route
+      const children = routesOf(pages)
+      return { ...route, redirect: `${route.path}/${children[0]!.path}`, children }
+    }
+  )
 
+/** The table as the tree that router, guard and menu read. */
 export const mainRoute: AppRoute = {
   name: 'Main',
   path: '/',
   redirect: '/home',
   meta: { title: '' },
-  children: [
-    { name: 'Home', path: '/home', meta: { title: '首页', icon: 'home' } },
-    {
-      name: 'CashRegister',
-      path: '/cash-register',
-      meta: { title: '收银', icon: 'sale', authority: ['approvalConfirmWholesaleOrders'] }
-    },
-    frame('Goods', '/goods', '商品', 'goods', [
-      page('goodsList', 'goodsList', '商品列表', 'goodsManView'),
-      page('storeList', 'storeList', '盘点单', 'storeOrderView'),
-      page('purchaseList', 'purchaseList', '采购单', 'purchaseOrderView'),
-      page('purchaseReturnList', 'purchaseReturnList', '退货单', 'purchaseRejectOrderView'),
-      page('storeTransferList', 'storeTransferList', '调拨单', 'storeTransferOrderView'),
-      page('priceSearch', 'priceSearch', '价格查询', 'multiPriceReport')
-    ]),
-    frame('member', '/member', '会员', 'member', [
-      page('memberList', 'memberList', '会员列表', 'clientView'),
-      page('memberLevel', 'memberLevel', '会员等级', 'marketingManagementEdit'),
-      page('integralRule', 'integralRule', '积分规则', 'marketingManagementEdit')
-    ]),
-    frame('Orders', '/orders', '单据', 'order', [
-      page('AllOrders', 'allOrders', '全部单据', 'saleReportView'),
-      page('NetSalesOrders', 'netSalesOrders', '销售单', 'saleReportView'),
-      page('RefundOrders', 'refundOrders', '退款单', 'saleReportView')
-    ]),
-    frame('Report', '/report', '报表', 'report', [
-      page('salesOverview', 'salesOverview', '销售概览', 'saleReportView'),
-      page('soldGoodsReport', 'soldGoodsReport', '已售商品', 'saleReportView'),
-      page('staffPerformance', 'staffPerformance', '员工业绩', 'achievementView')
-    ]),
-    frame('setting', '/setting', '设置', 'setting', [
-      page('cashierSetting', 'cashierSetting', '收银设置'),
-      page('companyConfig', 'companyConfig', '系统配置', 'systemConfigEdit'),
-      page('printSetting', 'printSetting', '打印设置', 'printTemplateEdit'),
-      page('deviceConnect', 'deviceConnect', '设备连接'),
-      page('storehouseManagement', 'storehouseManagement', '仓库管理', 'storehouseManView'),
-      page('supplierListManagement', 'supplierListManagement', '供应商管理', 'supplierView')
-    ]),
-    { name: 'AccountInfo', path: '/accountInfo', meta: { title: '账号信息' } }
-  ]
+  children: routesOf(table, '/')
 }
-
-export type RouteName =
-  | 'Main'
-  | 'Login'
-  | 'Home'
-  | 'CashRegister'
-  | 'AccountInfo'
-  | 'Goods'
-  | 'goodsList'
-  | 'storeList'
-  | 'purchaseList'
-  | 'purchaseReturnList'
-  | 'storeTransferList'
-  | 'priceSearch'
-  | 'member'
-  | 'memberList'
-  | 'memberLevel'
-  | 'integralRule'
-  | 'Orders'
-  | 'AllOrders'
-  | 'NetSalesOrders'
-  | 'RefundOrders'
-  | 'Report'
-  | 'salesOverview'
-  | 'soldGoodsReport'
-  | 'staffPerformance'
-  | 'setting'
-  | 'cashierSetting'
-  | 'companyConfig'
-  | 'printSetting'
-  | 'deviceConnect'
-  | 'storehouseManagement'
-  | 'supplierListManagement'
 
 /** Every name of the tree, depth first. */
 export const routeNames = (route: AppRoute = mainRoute): RouteName[] => [
   route.name,
   ...(route.children ?? []).flatMap((child) => routeNames(child))
 ]
+
+/** The tabs over the pages of a frame. */
+export function tabsOf(frame: FrameName) {
+  const pages: [string, Entry][] = Object.entries(table[frame].pages)
+  return pages
+    .map(([name, { title, tab = title, place }], index) => ({
+      name: tab,
+      routerName: name as PageName,
+      value: place ?? index + 1
+    }))
+    .sort((one, other) => one.value - other.value)
+}
