@@ -1,7 +1,8 @@
 import { encodeForm } from '@/core/base/form'
 import type { CategoryRow } from '@/core/base/categoryTree'
 import type { Amount } from '@/core/base/money'
-import type { CustomPrice, PriceRow, PriceType } from '@/core/trade/priceTypes'
+import type { CustomPrice, PriceRow } from '@/core/trade/priceRows'
+import type { PriceType } from '@/core/trade/priceTypes'
 import type { AttributeRow } from './attributes'
 import type { CompanyConfig, Shop } from './company'
 import type { Id, NameCheck, OptionListPage, PageQuery, ReplyWith, RowsPage, SearchQuery, ServerReply } from './replies'
@@ -223,7 +224,6 @@ export interface MultiPriceRow extends GoodsText, Omit<PriceRow, 'goodsSn'> {
   sizeName?: string
   retailPriceArea?: Amount
   retailPriceFactory?: Amount
-  storePrice?: Amount
   tradePrice?: Amount
   factoryPrice?: Amount
   number?: number | null

@@ -2,7 +2,7 @@ import type { Amount } from '@/core/base/money'
 import type { AvailableBalanceInfo } from '@/core/trade/balance'
 import type { SkuPromotionEntry } from '@/core/trade/candidates'
 import type { PointsCashOutRule } from '@/core/trade/points'
-import type { HeldPriceRow } from '@/core/trade/prices'
+import type { PriceRow } from '@/core/trade/priceRows'
 import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import type { OrderHeader } from './documents'
 import type { GoodsRow, GoodsSearch, GoodsSku, StockCountRow } from './goods'
@@ -20,7 +20,7 @@ export interface ClientPointRule {
   offsetState?: number
 }
 
-export interface GoodsPriceRow extends HeldPriceRow {
+export interface GoodsPriceRow extends PriceRow {
   goodsId?: Id
   /** 1: the member's prices and discounts apply. */
   state?: number
@@ -28,7 +28,7 @@ export interface GoodsPriceRow extends HeldPriceRow {
 
 export interface ClientGoodsPrices {
   goodsPricesList: GoodsPriceRow[]
-  goodsSkuPriceList: HeldPriceRow[]
+  goodsSkuPriceList: PriceRow[]
   /** How often the member has bought them. */
   goodsTotalCountList: { goodsSn: string; orderGoodsCount: number }[]
 }

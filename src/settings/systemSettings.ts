@@ -1,20 +1,22 @@
 import type { CompanyConfig, CompanyInfo } from '@/api/company'
-import { Constants } from '@/core/base/constants'
 import { fromJson } from '@/core/base/text'
-import { entryIn, settingIn, type CompanySetting } from '@/core/store/companyConfigKeys'
+import { entryIn, settingIn, type CompanyConfigKey, type CompanySetting } from '@/core/store/companyConfigKeys'
 
-/** What holds for a company that hasn't set it. Switches are 1 or 0, but sales without stock 1 or 2. */
+/** What holds for a company that hasn't set it. */
+const unset = <K extends CompanyConfigKey>(key: K) => settingIn([], key)
+
+/** Switches are 1 or 0, but sales without stock 1 or 2. */
 const DEFAULTS = {
-  orderIndividualTraveler: 0,
-  orderDefaultClient: 'anonymous',
-  orderDefaultSaler: Constants.ORDER_DEFAULT_SALER as string,
-  fastPayment: 0,
-  saleNegativeStore: 1,
-  overReturnTipAvailable: 1,
-  returnGoodValidDay: 7,
+  orderIndividualTraveler: Number(unset('orderIndividualTraveler')),
+  orderDefaultClient: unset('orderDefaultClient') as string,
+  orderDefaultSaler: unset('orderDefaultSaler') as string,
+  fastPayment: Number(unset('fastPayment')),
+  saleNegativeStore: Number(unset('saleNegativeStore')),
+  overReturnTipAvailable: Number(unset('overReturnTipAvailable')),
+  returnGoodValidDay: unset('returnGoodValidDay'),
   // Texts while they are typed; "" for no limit.
-  warnNumberTop: '' as number | string,
-  warnNumberLow: '' as number | string
+  warnNumberTop: unset('warnNumberTop') as number | string,
+  warnNumberLow: unset('warnNumberLow') as number | string
 }
 const KEYS = Object.keys(DEFAULTS) as (keyof typeof DEFAULTS)[]
 

@@ -1,9 +1,11 @@
 import type { ConfigEntry } from '@/api/replies'
+import { Constants } from '@/core/base/constants'
 import { fromJson } from '@/core/base/text'
 
 /*
  * Every setting of a company that the till reads, with the test that belongs to it. The backend keeps them all as text.
- * Read them through companySetting; what a screen has just asked the backend for, through settingIn.
+ * Read them through companySetting; what a screen has just asked the backend for, through settingIn. Rules in core/trade
+ * are given what they need as plain values.
  */
 
 type Value = ConfigEntry['configValue']
@@ -34,7 +36,7 @@ export const COMPANY_CONFIG_KEYS = {
   /** The member a sale starts with: none (""), the walk-in customer, the first or the last one. */
   orderDefaultClient: (value: Value) => String(value ?? 'anonymous') as '' | 'anonymous' | 'first' | 'last',
   /** The salesperson a document starts with: 1 the member's, 2 who is signed in, 3 the last one. */
-  orderDefaultSaler: (value: Value) => String(value || '2') as '1' | '2' | '3',
+  orderDefaultSaler: (value: Value) => String(value || Constants.ORDER_DEFAULT_SALER) as '1' | '2' | '3',
   /** A scanned payment code settles the sale. */
   fastPayment: (value: Value) => value === '1',
   /** Sales may take stock below zero. Transfers have a test of their own: see companySettings. */

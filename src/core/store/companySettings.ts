@@ -6,6 +6,13 @@ const configs = () => appStore.state.user.companyConfigList
 /** A setting of the company as it is now; a computed that asks follows it. */
 export const companySetting = <K extends CompanyConfigKey>(key: K) => settingIn(configs(), key)
 
+/** Those that prices depend on, as getSkuPrice takes them. */
+export const priceSettings = () => ({
+  skuPrice: companySetting('differentSkuPrice'),
+  isClientItemPriceEnabled: companySetting('clientItemPriceStatus'),
+  isClientApplyPriceEnabled: companySetting('clientApplyPriceStatus')
+})
+
 /** Transfers go below zero only where the company has said so. */
 export const transferMayGoNegative = () => Number(entryIn(configs(), 'saleNegativeStore')) === 1
 

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest'
+import { findGoodsPriceRow, findSkuPriceRow } from './priceRows'
 import {
   buildPriceTypeOptions,
   fillCustomPriceMap,
-  findGoodsPriceRow,
-  findSkuPriceRow,
   getGoodsCustomPrice,
   getSkuCustomPrice,
   isPriceTypeEnabled,
@@ -93,46 +92,24 @@ test('the row of the goods, and of the SKU or what comes nearest', () => {
   ]).toEqual([rows[1], rows[0], null, rows[2], null])
 })
 
-const on = (...keys: string[]) => keys.map((configKey) => ({ configKey, configValue: '1' }))
-const BOTH = on('clientItemPriceStatus', 'clientApplyPriceStatus')
-const TYPE = on('clientApplyPriceStatus')
-const goodsPriceList = [{ goodsSn: 'A', clientItemPrice: 90, '7': 80 }]
-const ownSku = {
-  goodsSn: 'A',
-  colorId: 1,
-  sizeId: 2,
-  clientId: 5,
-  enableSkuPrice: 1,
-  skuClientItemPrice: 70,
-  '7-customPrice': 60
-}
-const sku = { colorId: '1', sizeId: '2', skuPriceEnabled: true }
+const goods = { goodsSn: 'A', clientItemPrice: 90, '7': 80 }
+const ownSku = { goodsSn: 'A', enableSkuPrice: 1, skuClientItemPrice: 70, '7-customPrice': 60 }
+const member = { id: 5, priceTypeId: 7 }
+const BOTH = { isClientItemPriceEnabled: true, isClientApplyPriceEnabled: true }
+const TYPE = { ...BOTH, isClientItemPriceEnabled: false }
+const NEITHER = { ...TYPE, isClientApplyPriceEnabled: false }
 
-test.each<[string, Partial<Parameters<typeof resolveClientPrice>[0]>, number | null]>([
-  ['no member', { client: null }, null],
-  ['no member prices in this company', { companyConfigList: [] }, null],
-  ["the category's price wins over the price type's", {}, 90],
-  ["the price type's", { companyConfigList: TYPE }, 80],
-  ['a member without a price type', { companyConfigList: TYPE, client: { id: 5, priceTypeId: '' } }, null],
-  ["the SKU's own", sku, 70],
-  ["the SKU's own under the price type", { ...sku, companyConfigList: TYPE }, 60],
-  ['SKU prices are off in the company', { ...sku, skuPriceEnabled: false }, 90],
-  ['the SKU has none of its own', { ...sku, goodsSkuPriceList: [{ ...ownSku, enableSkuPrice: 0 }] }, 90],
-  ["the SKU's isn't set", { ...sku, goodsSkuPriceList: [{ ...ownSku, skuClientItemPrice: '-' }] }, 90],
-  [
-    'this member has a row',
-    { ...sku, clientId: '5', goodsSkuPriceList: [{ ...ownSku, clientId: 4, skuClientItemPrice: 1 }, ownSku] },
-    70
-  ],
-  ['goods without colours', { ...sku, colorId: 0 }, 90],
-  ['goods without a price', { goodsSn: 'B' }, null]
-])('what a member pays: %s', (_, wanted, price) => {
-  const usual = {
-    companyConfigList: BOTH,
-    client: { id: 5, priceTypeId: 7 },
-    goodsPriceList,
-    goodsSkuPriceList: [ownSku],
-    goodsSn: 'A'
-  }
-  expect(resolveClientPrice({ ...usual, ...wanted })).toBe(price)
+test.each<[string, ...Parameters<typeof resolveClientPrice>, number | null]>([
+  ['no member', BOTH, null, { goodsRow: goods }, null],
+  ['no member prices in this company', NEITHER, member, { goodsRow: goods }, null],
+  ["the category's price wins over the price type's", BOTH, member, { goodsRow: goods }, 90],
+  ["the price type's", TYPE, member, { goodsRow: goods }, 80],
+  ['a member without a price type', TYPE, { id: 5, priceTypeId: '' }, { goodsRow: goods }, null],
+  ["the SKU's own", BOTH, member, { goodsRow: goods, skuRow: ownSku }, 70],
+  ["the SKU's own under the price type", TYPE, member, { goodsRow: goods, skuRow: ownSku }, 60],
+  ['the SKU has none of its own', BOTH, member, { goodsRow: goods, skuRow: { ...ownSku, enableSkuPrice: 0 } }, 90],
+  ["the SKU's isn't set", BOTH, member, { goodsRow: goods, skuRow: { ...ownSku, skuClientItemPrice: '-' } }, 90],
+  ['goods without a price', BOTH, member, {}, null]
+])('what a member pays: %s', (_, settings, client, rows, price) => {
+  expect(resolveClientPrice(settings, client, rows)).toBe(price)
 })

@@ -1,14 +1,12 @@
 import { isSameId, type MaybeId } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
+import { type CustomPrice, isSet, type Price, type PriceRow } from './priceRows'
 import type { Id } from './types'
 
 /*
- * The company's price types (member price levels) and what goods cost under them. Price rows come from the backend,
- * one for goods or for a SKU; a price type's price stands in a row under the type's id, or in one of its lists.
+ * The company's price types (member price levels) and what goods cost under them: a price type's price stands in a
+ * price row under the type's id, or in one of the row's lists.
  */
-
-/** Returned as it was found, never converted. */
-export type Price = number | string | null | undefined
 
 export interface PriceType {
   id: Id
@@ -19,37 +17,6 @@ export interface PriceType {
   status?: number | string | null
 }
 
-export interface CustomPrice {
-  /** The price type. */
-  clientItemId?: MaybeId
-  id?: MaybeId
-  colorId?: MaybeId
-  sizeId?: MaybeId
-  price?: Price
-}
-
-/** Besides these, a row holds prices under "<type id>", a SKU's own also under "<type id>-customPrice". */
-export interface PriceRow {
-  goodsSn?: MaybeId
-  colorId?: MaybeId
-  sizeId?: MaybeId
-  /** The member it was worked out for. */
-  clientId?: MaybeId
-  /** Prices for the member's category. */
-  clientItemPrice?: Price
-  skuClientItemPrice?: Price
-  customPriceList?: CustomPrice[] | null
-  skuCustomPriceList?: CustomPrice[] | null
-  /** The SKU has prices of its own. */
-  enableSkuPrice?: boolean | number | string | null
-}
-
-/** The company's settings, as the backend lists them. */
-export type Configs = readonly { configKey: string; configValue?: unknown }[] | null | undefined
-type Rows = readonly PriceRow[] | null | undefined
-
-/** Tables of prices have words for none. */
-export const isSet = (price: unknown) => isGiven(price) && price !== '-' && price !== '未设置'
 const firstSet = (...prices: Price[]) => prices.find(isSet)
 const sameIfBoth = (a: MaybeId, b: MaybeId) => (a ?? null) === null || (b ?? null) === null || isSameId(a, b)
 
@@ -79,13 +46,6 @@ export function normalizePriceTypeList(reply?: PriceTypeReply | null): PriceType
 }
 
 export const buildPriceTypeQuery = <T extends object>(extra?: T) => ({ typeList: [0], status: 1 as const, ...extra })
-
-const isOn = (configs: Configs, key: string) =>
-  Number(configs?.find(({ configKey }) => configKey === key)?.configValue) === 1
-/** Members pay the price for their category. Wins over the next. */
-export const isClientItemPriceEnabled = (configs: Configs) => isOn(configs, 'clientItemPriceStatus')
-/** Members pay the price of the price type that they were given. */
-export const isClientApplyPriceEnabled = (configs: Configs) => isOn(configs, 'clientApplyPriceStatus')
 
 export const isPriceTypeEnabled = (type?: PriceType | null) =>
   Boolean(type) && (!isGiven(type?.status) || Number(type?.status) === 1)
@@ -125,25 +85,6 @@ export function getSkuCustomPrice(row: PriceRow | null | undefined, type: MaybeI
   )
 }
 
-export function findGoodsPriceRow<R extends PriceRow>(rows: readonly R[] | null | undefined, goodsSn: MaybeId) {
-  const own = (rows ?? []).filter((row) => isSameId(row.goodsSn, goodsSn))
-  return own.find(({ customPriceList }) => customPriceList?.length) ?? own[0] ?? null
-}
-
-/** The SKU's row, else one of its colour, else the only one of its goods. */
-export function findSkuPriceRow<R extends PriceRow>(
-  rows: readonly R[] | null | undefined,
-  goodsSn: MaybeId,
-  colorId?: MaybeId,
-  sizeId?: MaybeId
-) {
-  if (!isGiven(goodsSn)) return null
-  const own = (rows ?? []).filter((row) => isSameId(row.goodsSn, goodsSn))
-  const ofColor = isGiven(colorId) ? own.filter((row) => isSameId(row.colorId, colorId)) : []
-  const exact = isGiven(sizeId) ? ofColor.find((row) => isSameId(row.sizeId, sizeId)) : undefined
-  return exact ?? ofColor[0] ?? (own.length === 1 ? own[0]! : null)
-}
-
 /** What the register offers to choose from: every price type of the company's own, with its price for this SKU. */
 export function buildPriceTypeOptions(wanted: {
   priceTypeList: readonly PriceType[]
@@ -167,39 +108,26 @@ export function buildPriceTypeOptions(wanted: {
     })
 }
 
-/** What this member pays for the goods or the SKU; null when the member has no price of their own. */
-export function resolveClientPrice(wanted: {
-  companyConfigList: Configs
-  client?: { id?: MaybeId; priceTypeId?: MaybeId } | null
-  goodsPriceList: Rows
-  goodsSkuPriceList: Rows
-  goodsSn: MaybeId
-  colorId?: MaybeId
-  sizeId?: MaybeId
-  skuPriceEnabled?: boolean
-  clientId?: MaybeId
-}): NonNullable<Price> | null {
-  const { companyConfigList, client, goodsSkuPriceList, goodsSn, colorId, sizeId, clientId } = wanted
-  const byCategory = isClientItemPriceEnabled(companyConfigList)
-  if (!isGiven(client?.id) || !(byCategory || isClientApplyPriceEnabled(companyConfigList))) return null
+/** Which of their own prices members pay in this company. */
+export interface MemberPriceSettings {
+  /** The price for their category. Wins over the next. */
+  isClientItemPriceEnabled: boolean
+  /** The price of the price type that they were given. */
+  isClientApplyPriceEnabled: boolean
+}
 
-  // Colour or size 0 stands for goods without any: they have no SKU prices.
-  const isSku = [colorId, sizeId].every((id) => isGiven(id) && !isSameId(id, 0))
-  const skuRow =
-    isSku && wanted.skuPriceEnabled
-      ? (goodsSkuPriceList?.find(
-          (row) =>
-            isSameId(row.goodsSn, goodsSn) &&
-            isSameId(row.colorId, colorId) &&
-            isSameId(row.sizeId, sizeId) &&
-            (!isGiven(clientId) || Number(row.clientId) === Number(clientId))
-        ) ?? findSkuPriceRow(goodsSkuPriceList, goodsSn, colorId, sizeId))
-      : null
-  const ownPrices = Number(skuRow?.enableSkuPrice) === 1 ? skuRow : null
-  const row: PriceRow = { ...findGoodsPriceRow(wanted.goodsPriceList, goodsSn), ...ownPrices }
+/** What this member pays by the rows of the goods and of the SKU; null when the member has no price of their own. */
+export function resolveClientPrice(
+  { isClientItemPriceEnabled, isClientApplyPriceEnabled }: MemberPriceSettings,
+  client: { id?: MaybeId; priceTypeId?: MaybeId } | null | undefined,
+  { goodsRow, skuRow }: { goodsRow?: PriceRow | null; skuRow?: PriceRow | null }
+): NonNullable<Price> | null {
+  if (!isGiven(client?.id)) return null
+  const ownPrices = Number(skuRow?.enableSkuPrice) === 1 ? skuRow : undefined
+  const row = { ...goodsRow, ...ownPrices }
+  if (isClientItemPriceEnabled) return firstSet(ownPrices && row.skuClientItemPrice, row.clientItemPrice) ?? null
 
   const type = client?.priceTypeId
-  if (byCategory) return firstSet(ownPrices && row.skuClientItemPrice, row.clientItemPrice) ?? null
-  if (!isGiven(type)) return null
+  if (!isClientApplyPriceEnabled || !isGiven(type)) return null
   return firstSet(ownPrices && skuPrice(row, type), goodsPrice(row, type)) ?? null
 }

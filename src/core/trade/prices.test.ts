@@ -11,7 +11,8 @@ const skuRow = { ...goodsRow, colorId: 3, sizeId: 42, enableSkuPrice: 1, skuClie
 const sources: PriceSources = {
   goodsPriceList: [goodsRow],
   goodsSkuPriceList: [],
-  companyConfigList: [{ configKey: 'clientItemPriceStatus', configValue: '1' }],
+  isClientItemPriceEnabled: true,
+  isClientApplyPriceEnabled: false,
   member,
   memberPointDiscountOn: false,
   skuPrice: true,
@@ -37,6 +38,14 @@ describe('what a piece costs', () => {
       '0.00'
     ],
     ['prices of the SKU', { goodsSkuPriceList: [skuRow] }, {}, '75.00', 90, '67.50'],
+    [
+      'not those of another member',
+      { goodsSkuPriceList: [{ ...skuRow, clientId: 8, storePrice: 1 }, skuRow] },
+      {},
+      '75.00',
+      90,
+      '67.50'
+    ],
     ['its member price', { ...noShop, goodsSkuPriceList: [skuRow] }, {}, '70.00', 90, '63.00'],
     [
       'its retail price',

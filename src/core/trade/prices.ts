@@ -1,29 +1,18 @@
 import { PROMOTION_TYPE } from '@/core/base/constants'
-import { isSameId } from '@/core/base/ids'
 import { type Amount, money, moneyText } from '@/core/base/money'
 import { discounted, skuAmounts } from './cart'
-import { type Configs, isSet, type Price, type PriceRow, resolveClientPrice } from './priceTypes'
+import { findGoodsPriceRow, findPriceRows, isSet, type Price, type PriceLists } from './priceRows'
+import { type MemberPriceSettings, resolveClientPrice } from './priceTypes'
 import type { GroupEvaluation } from './promotionGroup'
 import type { CartLine, CartSku, PricedMember, SalesPromotionDTO, SkuKey, SkuPriceResult } from './types'
 
-/** A row of the last price reply, for goods or for a SKU. */
-export interface HeldPriceRow extends PriceRow {
-  goodsSn: string
-  storePrice?: Price
-  skuRetailPrice?: Price
-  clientLevelFixedDiscount?: Amount
-}
-
-/** What prices depend on besides the SKU. */
-export interface PriceSources {
-  goodsPriceList: readonly HeldPriceRow[]
-  goodsSkuPriceList: readonly HeldPriceRow[]
-  companyConfigList: Configs
+/** What prices depend on besides the SKU: the rows of the last price reply, the company's settings, and whose sale it is. */
+export interface PriceSources extends PriceLists, MemberPriceSettings {
+  /** SKUs of the same goods may differ in price. */
+  skuPrice: boolean
   member?: PricedMember | null
   /** The member's points give a discount. */
   memberPointDiscountOn: boolean
-  /** SKUs of the same goods may differ in price. */
-  skuPrice: boolean
   /** Without one there are no store prices; an empty record is none. */
   storehouse?: object | null
 }
@@ -50,35 +39,18 @@ export function getClientDiscount(
   return percent(clientLevelFixedDiscount) || percent(member?.clientPointDiscount) || 100
 }
 
-/**
- * What the price rows say about the SKU; nothing when they don't know it. Colour or size 0 stands for goods that have
- * none, and such goods are priced as a whole, as are those whose SKUs have no rows.
- */
+/** What the price rows say about the SKU; nothing when they don't know it. */
 function findPrices(sku: PricedSku, sources: PriceSources) {
-  const { member, goodsPriceList, goodsSkuPriceList } = sources
-  const { goodsSn, colorId, sizeId } = sku
-  const ofGoods = (row: HeldPriceRow) => isSameId(row.goodsSn, goodsSn)
-  const ofSku = (row: HeldPriceRow) => isSameId(row.colorId, colorId) && isSameId(row.sizeId, sizeId)
-  const ofMember = (row: HeldPriceRow) => Number(row.clientId) === Number(member?.id)
-
-  const goodsRows = goodsPriceList.filter(ofGoods)
-  const goodsRow = goodsRows.find(ofSku) ?? goodsRows[0]
-  if (!goodsRow) return undefined
-  const hasSkus = sources.skuPrice && Number(colorId) !== 0 && Number(sizeId) !== 0
-  const skuRows = hasSkus ? goodsSkuPriceList.filter(ofGoods) : []
-  const skuRow = skuRows.find((row) => ofSku(row) && (!member?.id || ofMember(row)))
-  if (skuRows.length && !skuRow) return undefined
-
+  const { member, skuPrice, goodsPriceList } = sources
+  const rows = findPriceRows(sku, sources, { skuPrice, clientId: member?.id })
+  if (!rows) return undefined
+  const { goodsRow, skuRow, storeRow } = rows
   const own = Number(skuRow?.enableSkuPrice) === 1 ? skuRow : undefined
-  const storeRow = member?.id ? goodsRows.find((row) => ofMember(row) && isSet(row.storePrice)) : goodsRow
   return {
     retailPriceArea: own?.skuRetailPrice,
-    clientItemPrice: resolveClientPrice({
-      ...sources,
-      ...sku,
-      client: member,
-      clientId: member?.id,
-      skuPriceEnabled: Boolean(skuRow)
+    clientItemPrice: resolveClientPrice(sources, member, {
+      goodsRow: findGoodsPriceRow(goodsPriceList, sku.goodsSn),
+      skuRow
     }),
     storePrice: isSet(own?.storePrice) ? own?.storePrice : storeRow?.storePrice,
     clientLevelFixedDiscount: (skuRow ?? goodsRow).clientLevelFixedDiscount
