@@ -1,6 +1,10 @@
 // Lint rule: every folder of src imports only from folders that stand above it in this list,
 // so that no circle can grow. Written out in docs/architecture.md.
 import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+// Whatever stands above it may have a folder called src or sandbox.
+const root = fileURLToPath(new URL('..', import.meta.url))
 
 const FLOORS = ['core/base', 'core/trade', 'api', 'core/store', 'devices', 'widgets', 'core/session', 'core']
 const SCREENS = [
@@ -19,9 +23,8 @@ const SCREENS = [
 const floors = [...FLOORS, 'screens', 'app']
 
 const houseOf = (file) => {
-  const inside = file.split('/src/')[1]
-  if (inside === undefined) return null
-  const [first, second] = inside.split('/')
+  const [, top, first, second] = file.split('/')
+  if (top !== 'src') return null
   const folder = first === 'core' && FLOORS.includes(`core/${second}`) ? `core/${second}` : first
   return SCREENS.includes(folder) ? { floor: 'screens', folder } : { floor: folder, folder }
 }
@@ -33,14 +36,14 @@ const targetOf = (file, source) => {
 }
 
 const check = (context, node, source, typeOnly) => {
-  const file = context.filename.replaceAll('\\', '/')
+  const file = `/${path.relative(root, context.filename).replaceAll('\\', '/')}`
   if (/\.test\.ts$|\/src\/test\//.test(file)) return
   const target = targetOf(file, source)
   if (!target) return
   const from = houseOf(file)
   const to = houseOf(target)
   if (!from) {
-    if (to && file.includes('/sandbox/') && !typeOnly)
+    if (to && file.startsWith('/sandbox/') && !typeOnly)
       context.report({ node, message: 'The sandbox takes only types from the app, never its rules.' })
     return
   }
