@@ -42,7 +42,7 @@ type Any = any
 export type Endpoints = Record<string, (call: Call<Any>) => unknown>
 export type OpenEndpoints = Record<string, (call: OpenCall<Any>) => unknown>
 
-export const ok = (object?: unknown) => ({ statusCode: 1, content: '', object })
+export const ok = <T = undefined>(object?: T) => ({ statusCode: 1, content: '', object })
 
 /** Only for those who hold the right. */
 export const needs =

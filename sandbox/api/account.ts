@@ -2,6 +2,7 @@ import type { IndustryInfo, PubUser } from '../../src/api/account.ts'
 import type { Id } from '../../src/api/replies.ts'
 import { INDUSTRIES } from '../content.ts'
 import { needs, ok, rows, type Call, type Endpoints } from '../http.ts'
+import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop } from '../shop/types.ts'
 
@@ -20,60 +21,82 @@ const isTaken = ({ users }: Shop, userId: unknown, name: string) =>
   users.some(({ id, userName, cellphone }) => String(id) !== String(userId) && [userName, cellphone].includes(name))
 
 export const account: Endpoints = {
-  '/admin/pubuser/pubUserListJSONWithStore.ac': (call: Call) =>
+  '/admin/pubuser/pubUserListJSONWithStore.ac': answers('getPubUserListWithStore', (call: Call) =>
     rows(
       call.shop.users
         .filter(({ realName }) => realName.includes(call.query.realName ?? ''))
-        .map(({ id, realName, cellphone, lastLoginTime }) => ({ id, realName, cellphone, lastLoginTime })),
+        .map(({ realName, lastLoginTime }) => ({ realName, lastLoginTime })),
       call
-    ),
-  '/admin/pubuser/pubUserGet.ac': needs('userManView', ({ shop, body }: Call) => {
-    const user = shop.users.find(({ id }) => String(id) === body.id) ?? refuse('账号不存在')
-    const { id, userName, realName, cellphone, status, storeId, roles } = user
-    return {
-      ...ok(),
-      user: { id, userName, realName, cellphone, status },
-      storeUser: { userId: id, storeId },
-      userRoles: roles.map((roleId) => ({ roleId }))
-    }
-  }),
-  '/admin/pubuser/userNameIsUnique.ac': ({ shop, body }: Call<{ userId: string; value: string }>) => ({
-    isValid: !isTaken(shop, body.userId, body.value)
-  }),
+    )
+  ),
+  '/admin/pubuser/pubUserGet.ac': needs(
+    'userManView',
+    answers('getPubUser', ({ shop, body }: Call) => {
+      const user = shop.users.find(({ id }) => String(id) === body.id) ?? refuse('账号不存在')
+      const { id, userName, realName, cellphone, status, storeId, roles } = user
+      return {
+        ...ok(),
+        user: { id, userName, realName, cellphone, status } as PubUser,
+        storeUser: { userId: id, storeId },
+        userRoles: roles.map((roleId) => ({ roleId }))
+      }
+    })
+  ),
+  '/admin/pubuser/userNameIsUnique.ac': answers(
+    'checkUserNameUnique',
+    ({ shop, body }: Call<{ userId: string; value: string }>) => ({
+      isValid: !isTaken(shop, body.userId, body.value)
+    })
+  ),
   '/admin/pubuser/userUpdate.ac': needs(
     'myInfoEdit',
-    ({ shop, body }: Call<{ user: string; storeUserJson: string; roles?: string[] }>) => {
+    answers('updateUser', ({ shop, body }: Call<{ user: string; storeUserJson: string; roles?: string[] }>) => {
       const { id, userName, realName = '' } = JSON.parse(body.user) as PubUser
       const { storeId } = JSON.parse(body.storeUserJson) as { storeId: number }
       const user = shop.users.find((held) => held.id === id) ?? refuse('账号不存在')
       if (isTaken(shop, id, userName)) refuse('账号名已存在')
       Object.assign(user, { userName, realName, storeId, roles: (body.roles ?? []).map(Number) })
       return ok()
-    }
+    })
   ),
 
-  '/crmf/is/merchantCertificate/getIndustry.ac': ({ shop: { trade } }: Call) =>
+  '/crmf/is/merchantCertificate/getIndustry.ac': answers('getIndustry', ({ shop: { trade } }: Call) =>
     ok({
       industry,
       industryAttribute,
       customizeIndustry: trade.customizeIndustry ? { name: trade.customizeIndustry } : undefined
-    } satisfies IndustryInfo),
-  '/crmf/is/merchantCertificate/getCertificateJSON.ac': ({ shop: { trade } }: Call) =>
-    ok({
-      merchantVO: {
-        ...trade,
-        industry: industry.find(({ id }) => id === trade.industryId)?.name,
-        industryAttribute: industryAttribute.find(({ id }) => id === trade.industryAttributeId)?.attribute
+    } satisfies IndustryInfo)
+  ),
+  '/crmf/is/merchantCertificate/getCertificateJSON.ac': answers(
+    'getMerchantCertificate',
+    ({
+      shop: {
+        trade: { industryId, industryAttributeId }
       }
-    }),
+    }: Call) =>
+      ok({
+        merchantVO: {
+          industryId,
+          industryAttributeId,
+          industry: industry.find(({ id }) => id === industryId)?.name,
+          industryAttribute: industryAttribute.find(({ id }) => id === industryAttributeId)?.attribute
+        }
+      })
+  ),
   '/crmf/is/merchantCertificate/saveOrUpdateIndustryInfo.ac': needs(
     'systemConfigEdit',
-    ({ shop, body: { industryId, industryAttributeId } }: Call<{ industryId?: Id; industryAttributeId?: Id }>) =>
-      ok(Object.assign(shop.trade, { industryId, industryAttributeId }))
+    answers(
+      'saveIndustryInfo',
+      ({ shop, body: { industryId, industryAttributeId } }: Call<{ industryId?: Id; industryAttributeId?: Id }>) =>
+        ok(Object.assign(shop.trade, { industryId, industryAttributeId }))
+    )
   ),
 
-  '/admin/shop/wechat/wechatShop/getWechatShopInfo.ac': ({ shop }: Call) => ok(wechatShops.get(shop) ?? {}),
-  '/admin/shop/wechat/wechatShop/saveWechatShopInfo.ac': needs('systemConfigEdit', ({ shop, body }: Call<object>) =>
-    ok(wechatShops.set(shop, body) && body)
+  '/admin/shop/wechat/wechatShop/getWechatShopInfo.ac': answers('getWechatShopInfo', ({ shop }: Call) =>
+    ok(wechatShops.get(shop) ?? {})
+  ),
+  '/admin/shop/wechat/wechatShop/saveWechatShopInfo.ac': needs(
+    'systemConfigEdit',
+    answers('saveWechatShopInfo', ({ shop, body }: Call<object>) => ok(wechatShops.set(shop, body) && body))
   )
 }

@@ -1,6 +1,7 @@
 import type { CompanyInfo, StorehouseForm } from '../../src/api/company.ts'
 import type { ConfigEntry } from '../../src/api/replies.ts'
 import { allRows, needs, ok, optionList, type Call, type Endpoints } from '../http.ts'
+import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import { nextId } from '../shop/papers.ts'
 import { rightsOf, worksIn } from '../shop/people.ts'
@@ -16,7 +17,7 @@ const saveSettings = (shop: Shop, entries: ConfigEntry[]) => {
 }
 
 const companyConfig = ({ shop }: { shop: Shop }) =>
-  ok({ company: shop.company, companyConfigList: settingsOf(shop), actionAccessRuleList: [] })
+  ok({ company: shop.company as CompanyInfo, companyConfigList: settingsOf(shop) })
 
 /** People to choose from; with a right, only those who hold it. */
 const staff = (call: Call) => {
@@ -24,34 +25,38 @@ const staff = (call: Call) => {
   const people = call.shop.users
     .filter((user) => !status || user.status === Number(status))
     .filter((user) => !resourceEnName || rightsOf(call.shop, user).includes(resourceEnName))
-    .map((user) => ({ val: user.id, text: user.realName, status: user.status, cellphone: user.cellphone }))
+    .map((user) => ({ val: user.id, text: user.realName, status: user.status }))
   return optionList(people, call)
 }
 
 export const company: Endpoints = {
-  '/admin/system/companyConfig/getCompanyConfigJson.ac': companyConfig,
+  '/admin/system/companyConfig/getCompanyConfigJson.ac': answers('getCompanyConfigJson', companyConfig),
   '/admin/system/companyConfig/saveCompanyConfig.ac': needs(
     'systemConfigEdit',
-    ({ shop, body }: Call<{ company: string; companyConfig: string }>) => {
+    answers('saveCompanyConfig', ({ shop, body }: Call<{ company: string; companyConfig: string }>) => {
       Object.assign(shop.company, JSON.parse(body.company) as CompanyInfo)
       saveSettings(shop, JSON.parse(body.companyConfig) as ConfigEntry[])
       return companyConfig({ shop })
-    }
+    })
   ),
   '/admin/system/companyConfig/saveCompanyConfigList.ac': needs(
     'systemConfigEdit',
-    ({ shop, body }: Call<ConfigEntry[]>) => ok(saveSettings(shop, body))
+    answers('saveCompanyConfigList', ({ shop, body }: Call<ConfigEntry[]>) => ok(saveSettings(shop, body)))
   ),
-  '/admin/system/companyConfig/getBarpayConfig.ac': ({ shop }: Call) =>
-    ok({ isAppOpen: shop.company.id === COMPANY ? 1 : 0 }),
-  '/admin/companyQrcode/getUserQrcodeShops.ac': ({ shop }: Call) => ok(shop.receiptCodes),
+  '/admin/system/companyConfig/getBarpayConfig.ac': answers('getBarpayConfig', ({ shop }: Call) =>
+    ok({ isAppOpen: shop.company.id === COMPANY ? 1 : 0 })
+  ),
+  '/admin/companyQrcode/getUserQrcodeShops.ac': answers('getUserQrcodeShops', ({ shop }: Call) =>
+    ok(shop.receiptCodes)
+  ),
 
-  '/admin/comstore/getByViewOtherComStore.ac': ({ shop, user }: Call) =>
-    ok(shop.stores.filter(({ id }) => worksIn(user, id))),
-  '/admin/pubuser/userSelectJSON.ac': staff,
-  '/admin/pubuser/userSelectJSONFilterComStore.ac': staff,
+  '/admin/comstore/getByViewOtherComStore.ac': answers('getByViewOtherComStore', ({ shop, user }: Call) =>
+    ok(shop.stores.filter(({ id }) => worksIn(user, id)))
+  ),
+  '/admin/pubuser/userSelectJSON.ac': answers('getUserSelect', staff),
+  '/admin/pubuser/userSelectJSONFilterComStore.ac': answers('getUserSelectFilterComStore', staff),
 
-  '/admin/inner/storehouse/allStorehouseJSON.ac': ({ shop, user, query }: Call) =>
+  '/admin/inner/storehouse/allStorehouseJSON.ac': answers('getAllStorehouse', ({ shop, user, query }: Call) =>
     shop.warehouses
       // Without a filter it is the company's whole list; otherwise what this person may work with.
       .filter(({ storeId }) => !(query.filterComStore || query.resourceEnName) || worksIn(user, storeId))
@@ -61,10 +66,11 @@ export const company: Endpoints = {
         text: warehouse.name,
         storeName: shop.stores.find(({ id }) => id === warehouse.storeId)?.storeName ?? '公共门店',
         administratorName: shop.users.find(({ id }) => id === warehouse.administratorId)?.realName
-      })),
+      }))
+  ),
   '/admin/inner/storehouse/storehouseAddorUpdate.ac': needs(
     'storehouseManEdit',
-    ({ shop, body }: Call<StorehouseForm>) => {
+    answers('saveStorehouse', ({ shop, body }: Call<StorehouseForm>) => {
       const { id, storehouseName, storeId, administratorId, showOrder, status, remark } = body
       const saved = { name: storehouseName, storeId: Number(storeId), administratorId, showOrder, status, remark }
       if (shop.warehouses.some((other) => other.name === storehouseName && other.id !== id)) refuse('仓库名称已存在')
@@ -74,15 +80,17 @@ export const company: Endpoints = {
       if (held) Object.assign(held, saved)
       else shop.warehouses.push({ ...saved, id: nextId(shop) } satisfies Warehouse)
       return ok()
-    }
+    })
   ),
-  '/admin/inner/storehouse/storehouseDelete.ac': needs('storehouseManEdit', ({ shop, body }: Call) =>
-    ok(removeRecord(shop, 'warehouses', body.id))
+  '/admin/inner/storehouse/storehouseDelete.ac': needs(
+    'storehouseManEdit',
+    answers('deleteStorehouse', ({ shop, body }: Call) => ok(removeRecord(shop, 'warehouses', body.id)))
   ),
-  '/admin/inner/finance/account/allAccount.ac': ({ shop, user, query }: Call) =>
+  '/admin/inner/finance/account/allAccount.ac': answers('getAllAccount', ({ shop, user, query }: Call) =>
     allRows(
       shop.accounts
         .filter(({ storeId }) => !query.filterComStore || worksIn(user, storeId))
         .map((account) => ({ ...account, val: account.id, text: account.name }))
     )
+  )
 }

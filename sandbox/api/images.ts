@@ -1,4 +1,5 @@
 import { ok, rows, type Call, type Endpoints } from '../http.ts'
+import { answers } from '../promised.ts'
 import { newPolicy, uploadsOf } from '../pictureStore.ts'
 import type { Shop } from '../shop/types.ts'
 
@@ -13,7 +14,7 @@ function library(shop: Shop) {
 const allowUpload = ({ shop, query }: Call) => ok(newPolicy(shop, query.fileName))
 
 export const images: Endpoints = {
-  '/admin/file/img/getUploadUrl.ac': allowUpload,
-  '/ths/is/oss/getImageUploadUrl.ac': allowUpload,
-  '/file/media/selectMediaList.ac': (call: Call) => rows(library(call.shop), call)
+  '/admin/file/img/getUploadUrl.ac': answers('postServerPath', allowUpload),
+  '/ths/is/oss/getImageUploadUrl.ac': answers('postServerPath', allowUpload),
+  '/file/media/selectMediaList.ac': answers('getMediaList', (call: Call) => rows(library(call.shop), call))
 }

@@ -7,6 +7,7 @@ import type {
 } from '../../src/api/printing.ts'
 import { noteRendered } from '../desk/desks.ts'
 import { needs, ok, type Call, type Endpoints } from '../http.ts'
+import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import { renderLabels } from '../printers/labels.ts'
 import {
@@ -28,34 +29,43 @@ function command(call: Call<unknown>, rendered: PrintCommand) {
 }
 
 export const printing: Endpoints = {
-  '/cloudprint/order/is/v2/getPrinterCommand.ac': (call: Call<OrderPrintRequest>) =>
-    command(call, renderTicket(call.shop, call.body)),
-  '/cloudprint/barcode/is/getPrinterCommand.ac': (call: Call<LabelPrintRequest>) =>
-    command(call, { cmdContent: renderLabels(call.shop, call.user, call.body) }),
+  '/cloudprint/order/is/v2/getPrinterCommand.ac': answers('getOrderPrinterCommand', (call: Call<OrderPrintRequest>) =>
+    command(call, renderTicket(call.shop, call.body))
+  ),
+  '/cloudprint/barcode/is/getPrinterCommand.ac': answers('getBarcodePrinterCommand', (call: Call<LabelPrintRequest>) =>
+    command(call, { cmdContent: renderLabels(call.shop, call.user, call.body) })
+  ),
 
-  [`${TEMPLATE}getOnePrintTemplateMobile.ac`]: ({ shop, query }: Call) =>
-    ok(receiptTemplate(shop, Number(query.orderType))),
+  [`${TEMPLATE}getOnePrintTemplateMobile.ac`]: answers('getOnePrintTemplateMobile', ({ shop, query }: Call) =>
+    ok(receiptTemplate(shop, Number(query.orderType)))
+  ),
   [`${TEMPLATE}printTemplateMobileSaveOrUpdate.ac`]: needs(
     'printTemplateEdit',
-    ({ shop, body }: Call<ReceiptTemplate>) => ok(saveReceiptTemplate(shop, body))
+    answers('savePrintTemplateMobile', ({ shop, body }: Call<ReceiptTemplate>) => ok(saveReceiptTemplate(shop, body)))
   ),
-  [`${LABEL}getTscTemplates.ac`]: ({ shop }: Call) => ok(labelTemplates(shop)),
-  [`${LABEL}getOneTscTemplate.ac`]: ({ shop, body }: Call<Partial<LabelTemplate>>) =>
+  [`${LABEL}getTscTemplates.ac`]: answers('getTscTemplates', ({ shop }: Call) => ok(labelTemplates(shop))),
+  [`${LABEL}getOneTscTemplate.ac`]: answers('getOneTscTemplate', ({ shop, body }: Call<Partial<LabelTemplate>>) =>
     ok(
       labelTemplates(shop).find(
         ({ id, templateType }) => templateType === body.templateType || [body.id, body.templateType].includes(`${id}`)
       ) ?? refuse('找不到标签模板')
-    ),
-  [`${LABEL}saveTscTemplate.ac`]: needs('printTemplateEdit', ({ shop, body }: Call<LabelTemplate>) =>
-    ok(saveLabelTemplate(shop, body))
+    )
   ),
-  [`${LABEL}deleteTemplate.ac`]: needs('printTemplateEdit', ({ shop, query }: Call) =>
-    ok(deleteLabelTemplate(shop, Number(query.id)))
+  [`${LABEL}saveTscTemplate.ac`]: needs(
+    'printTemplateEdit',
+    answers('saveTscTemplate', ({ shop, body }: Call<LabelTemplate>) => ok(saveLabelTemplate(shop, body)))
   ),
-  [`${LABEL}getBarcodeDefaultTemplate.ac`]: ({ shop, user }: Call) => ok(labelTemplateInUse(shop, user)),
-  '/admin/inner/goodsattribute/queryListEnable.ac': () => ok([]),
+  [`${LABEL}deleteTemplate.ac`]: needs(
+    'printTemplateEdit',
+    answers('deleteTscTemplate', ({ shop, query }: Call) => ok(deleteLabelTemplate(shop, Number(query.id))))
+  ),
+  [`${LABEL}getBarcodeDefaultTemplate.ac`]: answers('getBarcodeDefaultTemplate', ({ shop, user }: Call) =>
+    ok(labelTemplateInUse(shop, user))
+  ),
+  '/admin/inner/goodsattribute/queryListEnable.ac': answers('queryGoodsAttributeListEnable', () => ok([])),
 
   // The company's register knows the printers that it has sold.
-  '/ths/is/printer/getExistPrinterByMacAndSn.ac': ({ query }: Call) =>
+  '/ths/is/printer/getExistPrinterByMacAndSn.ac': answers('getExistPrinterByMacAndSn', ({ query }: Call) =>
     ok({ brand: 'LH', macAddress: query.macAddress, modelNumber: 'T80', deviceNumber: query.sn })
+  )
 }

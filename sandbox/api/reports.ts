@@ -1,5 +1,6 @@
 import type { ReportQuery } from '../../src/api/reports.ts'
 import { needs, type Call, type Endpoints } from '../http.ts'
+import { answers } from '../promised.ts'
 import { sum, yuan } from '../shop/papers.ts'
 import { worksIn } from '../shop/people.ts'
 import type { Sale, Shop, User } from '../shop/types.ts'
@@ -33,7 +34,7 @@ type HomeQuery = ReportQuery & Record<'beginTime' | 'endTime' | 'beginTimeMonth'
 export const reports: Endpoints = {
   '/admin/inner/report/retail/sale/saleDetailListSumSimple.ac': needs(
     'saleReportView',
-    ({ shop, user, body }: Call<HomeQuery>) => {
+    answers('getSaleDetailListSumSimple', ({ shop, user, body }: Call<HomeQuery>) => {
       const sales = countedSales(shop, user, body)
       const today = sales.filter(within(body.beginTime, body.endTime))
       return {
@@ -42,6 +43,6 @@ export const reports: Endpoints = {
         todaySumTrueAmount: total(today),
         thisMonthSumTrueAmount: total(sales.filter(within(body.beginTimeMonth, body.endTimeMonth)))
       }
-    }
+    })
   )
 }

@@ -1,5 +1,6 @@
 import type { Supplier } from '../../src/api/suppliers.ts'
 import { needs, ok, optionList, rows, type Call, type Endpoints } from '../http.ts'
+import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import { nextId } from '../shop/papers.ts'
 import type { Shop } from '../shop/types.ts'
@@ -20,26 +21,39 @@ const save = ({ shop, query }: Call) => {
 }
 
 export const suppliers: Endpoints = {
-  [`${SUPPLIER}supplierListJSON.ac`]: needs('supplierView', (call: Call) => {
-    const { supplierName = '', cellphone = '' } = call.body
-    return rows(
-      call.shop.suppliers
-        .filter((row) => row.supplierName.includes(supplierName) || row.cellphone?.includes(cellphone))
-        .sort((a, b) => Number(b.status) - Number(a.status) || Number(a.showOrder) - Number(b.showOrder)),
-      call
-    )
-  }),
-  [`${SUPPLIER}getRetailSupplierListSelectJSON.ac`]: (call: Call) =>
+  [`${SUPPLIER}supplierListJSON.ac`]: needs(
+    'supplierView',
+    answers('getSupplierListData', (call: Call) => {
+      const { supplierName = '', cellphone = '' } = call.body
+      return rows(
+        call.shop.suppliers
+          .filter((row) => row.supplierName.includes(supplierName) || row.cellphone?.includes(cellphone))
+          .sort((a, b) => Number(b.status) - Number(a.status) || Number(a.showOrder) - Number(b.showOrder)),
+        call
+      )
+    })
+  ),
+  [`${SUPPLIER}getRetailSupplierListSelectJSON.ac`]: answers('getRetailSupplierListSelect', (call: Call) =>
     optionList(
       call.shop.suppliers
         .filter(({ status }) => Number(status) === 1 || call.query.showDisable === '1')
-        .map(({ id, supplierName, discount, status }) => ({ id, text: supplierName, discount, status })),
+        .map(({ id, supplierName, discount, status }) => ({
+          id,
+          text: supplierName,
+          discount: Number(discount ?? 100),
+          status: Number(status)
+        })),
       call
-    ),
-  [`${SUPPLIER}supplierGet.ac`]: ({ shop, query }: Call) => ({ ...ok(), objSupplier: find(shop, query.id) }),
-  [`${SUPPLIER}supplierBaseInfoAdd.ac`]: needs('supplierAdd', save),
-  [`${SUPPLIER}supplierBaseInfoEdit.ac`]: needs('supplierEdit', save),
-  [`${SUPPLIER}supplierDelete.ac`]: needs('supplierDelete', ({ shop, query }: Call) =>
-    ok(removeRecord(shop, 'suppliers', query.id))
+    )
+  ),
+  [`${SUPPLIER}supplierGet.ac`]: answers('getSupplier', ({ shop, query }: Call) => ({
+    ...ok(),
+    objSupplier: find(shop, query.id)
+  })),
+  [`${SUPPLIER}supplierBaseInfoAdd.ac`]: needs('supplierAdd', answers('addSupplierBaseInfo', save)),
+  [`${SUPPLIER}supplierBaseInfoEdit.ac`]: needs('supplierEdit', answers('editSupplierBaseInfo', save)),
+  [`${SUPPLIER}supplierDelete.ac`]: needs(
+    'supplierDelete',
+    answers('deleteSupplier', ({ shop, query }: Call) => ok(removeRecord(shop, 'suppliers', query.id)))
   )
 }

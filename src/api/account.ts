@@ -1,4 +1,4 @@
-import type { Id, NameCheck, ReplyWith, ServerReply } from './replies'
+import type { Id, NameCheck, ReplyWith, RowsPage, ServerReply } from './replies'
 import { as, post } from './rows'
 import type { Industry } from './session'
 
@@ -33,7 +33,7 @@ export const updateUser = post<ServerReply, { user: string; storeUserJson: strin
   as.bracketForm
 )
 export const getPubUserListWithStore = post<
-  { records: number; rows: { realName: string; lastLoginTime?: number }[] },
+  RowsPage<{ realName: string; lastLoginTime?: number }>,
   { pageNo: number; realName?: string }
 >(`${USER}pubUserListJSONWithStore.ac`, as.query)
 
