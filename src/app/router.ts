@@ -11,7 +11,7 @@ const emptyPage: Page = () => import('./EmptyPage.vue')
 const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
   Login: () => import('@/login/LoginPage.vue'),
   Home: () => import('@/home/HomePage.vue'),
-  CashRegister: emptyPage,
+  CashRegister: () => import('@/register/CashRegister.vue'),
   goodsList: emptyPage,
   storeList: emptyPage,
   purchaseList: emptyPage,

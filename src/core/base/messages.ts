@@ -60,6 +60,12 @@ export function showMask(message = '', duration = 0) {
   return close
 }
 
+/** A spinner that leaves the screen usable; it is gone when the returned function is called. */
+export function showSpinner(message: string) {
+  const toast = showLoadingToast({ message, duration: 0, wordBreak: 'break-word' })
+  return () => toast.close()
+}
+
 /** Blocks taps for as long as the work runs, whatever becomes of it. */
 export async function whileBusy<T>(message: string, work: () => Promise<T>): Promise<T> {
   const close = showMask(message)

@@ -1,0 +1,79 @@
+import { computed, ref, shallowRef } from 'vue'
+import { isSameSku, removeCartSku as withoutSku } from '@/core/trade/cart'
+import { followPromotions, type EvaluatedCart, type FollowTerms } from '@/core/trade/followPromotions'
+import { cartTotals } from '@/core/trade/promotionGroup'
+import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
+
+/**
+ * The goods of the running sale. Nobody writes to its records: a change is a function from the old list to the new one,
+ * after which promotions are evaluated once, for everything that shows, tests or books them.
+ */
+export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDiscountOn'>) {
+  /** The cashier sells although a promotion isn't reached; ends with the sale form. */
+  const isDirectSale = ref(false)
+  /** A held order's promotions are being read again. */
+  const settingDraftOrderPromotion = ref(false)
+  const held = shallowRef<EvaluatedCart>({ cartList: [], groups: [] })
+
+  /** The same list again, where nothing has changed, costs nothing. */
+  function change(next: (cart: CartLine[]) => CartLine[]) {
+    const cartList = next(held.value.cartList)
+    if (cartList === held.value.cartList) return
+    const flags = {
+      isDirectSale: isDirectSale.value,
+      settingDraftOrderPromotion: settingDraftOrderPromotion.value
+    }
+    held.value = followPromotions(cartList, { ...terms(), ...flags })
+  }
+
+  const cartList = computed(() => held.value.cartList)
+  /** By promotion: see groupCart. */
+  const newCartList = computed(() => held.value.groups)
+  const isEmpty = computed(() => !cartList.value.length)
+
+  /** SKUs that the last stock check found short: goodsSn, colorId, sizeId and the stock, joined by "-". */
+  const oversaleList = shallowRef<ReadonlySet<string>>(new Set())
+  /** Article numbers that the backend refused to sell. */
+  const invalidGoodsList = shallowRef<readonly string[]>([])
+
+  const isMarkOf = (mark: string, { goodsSn, colorId, sizeId }: SkuKey) =>
+    mark.startsWith(`${goodsSn}-${colorId}-${sizeId}-`)
+
+  return {
+    cartList,
+    newCartList,
+    isEmpty,
+    cartListAmount: computed(() => cartTotals(held.value.groups)),
+    totalCount: computed(() =>
+      cartList.value.reduce((count, line) => line.skuList.reduce((all, { quantity }) => all + quantity, count), 0)
+    ),
+    isDirectSale,
+    settingDraftOrderPromotion,
+    oversaleList,
+    invalidGoodsList,
+    change,
+    clear() {
+      change(() => [])
+      oversaleList.value = new Set()
+      invalidGoodsList.value = []
+    },
+    removeCartSku(sku: CartSku) {
+      change((cart) => withoutSku(cart, sku))
+      if (!sku.isGift) oversaleList.value = new Set([...oversaleList.value].filter((mark) => !isMarkOf(mark, sku)))
+    },
+    /** The last stock check found fewer pieces than the cart holds now. */
+    isShowOverSaleTip(sku: SkuKey) {
+      const mark = [...oversaleList.value].find((one) => isMarkOf(one, sku))
+      if (!mark) return false
+      // What follows the three ids is the stock, a minus included.
+      const stock = Number(mark.slice(`${sku.goodsSn}-${sku.colorId}-${sku.sizeId}-`.length))
+      const wanted = cartList.value
+        .filter(({ isCodeLess }) => !isCodeLess)
+        .flatMap(({ skuList }) => skuList)
+        .filter((held) => isSameSku(held, sku))
+        .reduce((count, { quantity }) => count + quantity, 0)
+      return wanted > stock
+    }
+  }
+}
+export type Cart = ReturnType<typeof useCart>

@@ -1,0 +1,35 @@
+import { computed, ref, shallowRef } from 'vue'
+import { showText } from '@/core/base/messages'
+
+/** What stands beside the cart. */
+export const RIGHT_CONTENT_TYPE = { GOODS: 'goods', FORM: 'form', DRAFT: 'draft' } as const
+export type RightContentType = (typeof RIGHT_CONTENT_TYPE)[keyof typeof RIGHT_CONTENT_TYPE]
+
+const { GOODS, FORM } = RIGHT_CONTENT_TYPE
+
+export function usePanels() {
+  const mainContentType = ref<RightContentType>(GOODS)
+  /** Why the sale can't be changed now: it is being booked, held or paid. */
+  const busyWith = shallowRef('')
+
+  return {
+    mainContentType,
+    isFormShown: computed(() => mainContentType.value === FORM),
+    /** Asking for the panel on show goes back to the goods. */
+    switchMainContent: (type: RightContentType) =>
+      void (mainContentType.value = mainContentType.value === type ? GOODS : type),
+    busyWith,
+    /** True when the sale may be changed; otherwise the cashier is told why not. */
+    mayChange(inForm = '请先取消收银 或 挂单') {
+      const refusal = busyWith.value || (mainContentType.value === FORM ? inForm : '')
+      if (refusal) showText(refusal)
+      return !refusal
+    },
+    /** Nobody changes the sale until the returned function is called. */
+    lock(reason: string) {
+      busyWith.value = reason
+      return () => void (busyWith.value === reason && (busyWith.value = ''))
+    }
+  }
+}
+export type Panels = ReturnType<typeof usePanels>

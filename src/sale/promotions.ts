@@ -1,0 +1,74 @@
+import { isEqual } from 'es-toolkit'
+import { ref, shallowRef } from 'vue'
+import { queryPromotionRecordBySku, queryPromotionRecordList } from '@/api/register'
+import { PROMOTION_TYPE } from '@/core/base/constants'
+import { latest } from '@/core/base/latest'
+import { cartCandidates, readSalesPromotion } from '@/core/trade/candidates'
+import { isSamePromotion } from '@/core/trade/promotionPicker'
+import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
+import { OutdatedPrices, type PriceContext } from './useSkuPrice'
+
+/** The promotions that run for this customer in this shop, and those that single SKUs may join. */
+export function usePromotions(context: () => PriceContext) {
+  /** Sales promotions and fixed prices; an empty record stands for no special price. */
+  const salesPromotionList = shallowRef<SalesPromotionDTO[]>([])
+  const specialPriceActivity = shallowRef<SalesPromotionDTO>({})
+  /** Picked on the goods panel: new goods join it first. */
+  const currentSelectPromotionActivity = shallowRef<SalesPromotionDTO>({})
+  /** While the list is being read, any goods may have a promotion. */
+  const isKnown = ref(false)
+  const newest = latest()
+
+  const query = () => {
+    const { member, storehouse } = context()
+    return {
+      clientId: member.id || 0,
+      comStoreId: storehouse?.storeId || 0,
+      dataVersion: 'v2' as const,
+      ...(member.id && { clientItemId: member.clientItem ?? '' })
+    }
+  }
+
+  return {
+    salesPromotionList,
+    specialPriceActivity,
+    currentSelectPromotionActivity,
+
+    /** Reads the shop's list; a refused or failed one leaves what was there. */
+    async getSalesPromotionList() {
+      const isNewest = newest()
+      isKnown.value = false
+      const take = (list: SalesPromotionDTO[], special: SalesPromotionDTO) => {
+        salesPromotionList.value = list
+        specialPriceActivity.value = special
+        const running = [...list, special].some((one) => isSamePromotion(one, currentSelectPromotionActivity.value))
+        if (!running) currentSelectPromotionActivity.value = {}
+      }
+      if (!context().isChosen) return take([], {})
+      const { statusCode, object } = await queryPromotionRecordList(query())
+      if (!isNewest() || statusCode !== 1) return
+      const {
+        salesPromotionList: sales = [],
+        fixedPricePromotionList: fixed = [],
+        specialPriceActivity: special
+      } = object ?? {}
+      isKnown.value = true
+      take(
+        [...sales.filter(({ timeStatus }) => timeStatus).map(readSalesPromotion), ...fixed],
+        special?.id ? { ...special, promotionType: PROMOTION_TYPE.SPECIAL_PRICE } : {}
+      )
+    },
+
+    /** What each SKU may join, by skuKey; nothing is asked where there can't be anything. */
+    async candidatesOf(lstPromotionGoods: SkuKey[]): Promise<Map<string, SalesPromotionDTO[]>> {
+      const asked = context()
+      const mayJoin = !isKnown.value || salesPromotionList.value.length > 0 || Boolean(specialPriceActivity.value.id)
+      if (!asked.isChosen || !mayJoin || !lstPromotionGoods.length) return new Map()
+      const { statusCode, object, content } = await queryPromotionRecordBySku({ ...query(), lstPromotionGoods })
+      if (!isEqual(asked, context())) throw new OutdatedPrices()
+      if (statusCode !== 1) throw new Error(content)
+      return cartCandidates(object ?? [])
+    }
+  }
+}
+export type Promotions = ReturnType<typeof usePromotions>

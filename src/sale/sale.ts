@@ -1,0 +1,52 @@
+import { isEqual, pick } from 'es-toolkit'
+import { computed, inject, provide, type InjectionKey } from 'vue'
+import { priceSettings } from '@/core/store/companySettings'
+import { useCart } from './cart'
+import { useCartPrices } from './cartPrices'
+import { useCustomer } from './customer'
+import { useLookups } from './lookups'
+import { useOrderDetail } from './orderDetail'
+import { usePanels } from './panels'
+import { usePromotions } from './promotions'
+import { useSkuPrice, type PriceContext } from './useSkuPrice'
+
+const PRICED_BY = ['id', 'discount', 'clientPointDiscount', 'paidMember', 'priceTypeId', 'clientItem'] as const
+
+/**
+ * The sale that is being rung up, without a screen: every concern has its own file and owns its state. It needs nothing
+ * but the store; a test makes one inside an effectScope.
+ */
+export function createSale() {
+  const panels = usePanels()
+  const header = useOrderDetail()
+  const customer = useCustomer()
+  const lookups = useLookups()
+
+  // The same record as long as nothing in it has changed, so that others can watch it.
+  const context = computed<PriceContext>((before) => {
+    const now = {
+      ...priceSettings(),
+      member: pick(customer.clientDetail.value, PRICED_BY),
+      isChosen: customer.isChosen.value,
+      memberPointDiscountOn: customer.memberPointDiscountOn.value,
+      storehouse: header.storehouse.value
+    }
+    return before && isEqual(before, now) ? before : now
+  })
+  const cart = useCart(() => context.value)
+  const prices = useSkuPrice(() => context.value)
+  const promotions = usePromotions(() => context.value)
+  const cartPrices = useCartPrices({ cart, prices, promotions, lookups })
+
+  return { panels, header, customer, context, cart, prices, promotions, cartPrices, lookups }
+}
+export type Sale = ReturnType<typeof createSale>
+
+const saleKey: InjectionKey<Sale> = Symbol('sale')
+export const provideSale = (sale: Sale) => provide(saleKey, sale)
+/** The sale of the register around this component. */
+export function useSale(): Sale {
+  const sale = inject(saleKey)
+  if (!sale) throw new Error('Only components of the register have a sale')
+  return sale
+}

@@ -1,0 +1,105 @@
+import { isEqual } from 'es-toolkit'
+import { shallowRef } from 'vue'
+import { getClientWithPrices, type ClientGoodsPrices, type GoodsPriceRow } from '@/api/register'
+import type { Id, ReplyWith } from '@/api/replies'
+import { CODELESS_GOODS } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
+import { findGoodsPriceRow, findSkuPriceRow, type PriceRow } from '@/core/trade/priceRows'
+import { buildPriceTypeOptions, type MemberPriceSettings, type PriceType } from '@/core/trade/priceTypes'
+import { autoPriceSelect, getSkuPrice as priceOf, repricedSku } from '@/core/trade/prices'
+import type { CartLine, CartSku, PricedMember, SkuKey, SkuPriceResult } from '@/core/trade/types'
+import { recordPriceChange } from './priceChangeLog'
+
+/** What prices and promotions depend on besides the goods. When it changes, every price is asked for anew. */
+export interface PriceContext extends MemberPriceSettings {
+  /** Without an id: a walk-in customer, or nobody. */
+  member: PricedMember & { clientItem?: Id }
+  /** Somebody has been chosen, if only the walk-in customer: promotions count. */
+  isChosen: boolean
+  memberPointDiscountOn: boolean
+  /** SKUs of the same goods may differ in price. */
+  skuPrice: boolean
+  storehouse: { val: Id; storeId?: Id | null } | null
+}
+
+type PricedSku = Parameters<typeof priceOf>[0]
+type PickedPrice = Parameters<typeof autoPriceSelect>[1]
+
+/** What came back was asked for a customer or warehouse that isn't chosen any more. */
+export class OutdatedPrices extends Error {}
+
+/**
+ * Prices for one screen: what the backend says about goods is held, and SKUs are priced from it without further
+ * requests. Rows of one goods are renewed without touching those of others.
+ */
+export function useSkuPrice(context: () => PriceContext) {
+  const goodsPriceList = shallowRef<GoodsPriceRow[]>([])
+  const goodsSkuPriceList = shallowRef<PriceRow[]>([])
+
+  function setGoodsPriceList(goodsSn: string, goodsRows: GoodsPriceRow[] = [], skuRows: PriceRow[] = []) {
+    const others = <R extends PriceRow>(rows: R[]) => rows.filter((row) => !isSameId(row.goodsSn, goodsSn))
+    const own = <R extends PriceRow>(rows: R[]) => rows.filter((row) => isSameId(row.goodsSn, goodsSn))
+    goodsPriceList.value = [...others(goodsPriceList.value), ...own(goodsRows)]
+    goodsSkuPriceList.value = [...others(goodsSkuPriceList.value), ...own(skuRows)]
+  }
+  function resetGoodsPriceList(goodsRows: GoodsPriceRow[] = [], skuRows: PriceRow[] = []) {
+    goodsPriceList.value = goodsRows
+    goodsSkuPriceList.value = skuRows
+  }
+
+  async function ask(goodsSnArr: string[]): Promise<ReplyWith<ClientGoodsPrices>> {
+    const asked = context()
+    const reply = await getClientWithPrices({
+      storeId: asked.storehouse?.storeId ?? 0,
+      id: asked.member.id ?? '',
+      goodsSnArr
+    })
+    if (!isEqual(asked, context())) throw new OutdatedPrices()
+    return reply
+  }
+
+  const sources = () => ({
+    ...context(),
+    goodsPriceList: goodsPriceList.value,
+    goodsSkuPriceList: goodsSkuPriceList.value
+  })
+  const logged = <P extends PickedPrice>(sku: PricedSku, prices: P) => {
+    const picked = autoPriceSelect(sku, prices)
+    if (picked) recordPriceChange('autoPriceSelect', picked)
+    return prices
+  }
+
+  return {
+    goodsPriceList,
+    goodsSkuPriceList,
+    setGoodsPriceList,
+    resetGoodsPriceList,
+    /** Goods without a code have no price but their own. */
+    async updateSingleGoodsPrice(goodsSn: string) {
+      if (goodsSn === CODELESS_GOODS.GOODS_SN) return undefined
+      const reply = await ask([goodsSn])
+      setGoodsPriceList(goodsSn, reply.goodsPricesList, reply.goodsSkuPriceList)
+      return reply
+    },
+    async updateAllGoodsPrice(goodsSns: string[]) {
+      const reply = await ask(goodsSns)
+      resetGoodsPriceList(reply.goodsPricesList, reply.goodsSkuPriceList)
+      return reply
+    },
+    getSkuPrice(sku: PricedSku, { silent = false } = {}): SkuPriceResult {
+      const prices = priceOf(sku, sources())
+      return silent ? prices : logged(sku, prices)
+    },
+    /** A SKU of the cart at today's prices for the promotion it joins. */
+    repriced: (line: CartLine, sku: CartSku) => logged(sku, repricedSku(line, sku, sources())),
+    /** The prices of other price types, for the cashier to choose from. */
+    getCustomPricePopoverList: ({ goodsSn, colorId, sizeId }: SkuKey, priceTypeList: readonly PriceType[] = []) =>
+      buildPriceTypeOptions({
+        priceTypeList,
+        goodsPriceObject: findGoodsPriceRow(goodsPriceList.value, goodsSn),
+        skuPriceObject: findSkuPriceRow(goodsSkuPriceList.value, goodsSn, colorId, sizeId),
+        clientPriceTypeId: context().member.priceTypeId
+      })
+  }
+}
+export type SkuPrices = ReturnType<typeof useSkuPrice>
