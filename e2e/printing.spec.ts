@@ -31,7 +31,7 @@ test('a PC keeps the ticket until it has a printer, and finds the print service 
     return route.continue({ url: url.href })
   })
   await signIn(page)
-  const { papers } = await openDesk(page)
+  const { desk, papers } = await openDesk(page)
   const sn = lastSale(sandbox.shops)
   const printTicket = () =>
     page.evaluate((orderSn) => {
@@ -60,6 +60,13 @@ test('a PC keeps the ticket until it has a printer, and finds the print service 
   await printTicket()
   await printer.click()
   await expect(papers).toHaveCount(2)
+
+  // What has been printed before the connection broke isn't printed again, on no port.
+  await desk.getByLabel('电脑的打印机').selectOption('打印中途断开')
+  await printTicket()
+  await printer.click()
+  await expect(page.getByText('打印中断，可能已经打印，请核对后再补打')).toBeVisible()
+  await expect(papers).toHaveCount(3)
 })
 
 test('a tablet’s first ticket finds a printer; one that is lost in the middle is told, and the next takes over', async ({

@@ -14,6 +14,7 @@ const DEVICES: Record<keyof Moods, [name: string, moods: Mood[]]> = {
   ticketPrinter: ['蓝牙小票打印机', PRINTER],
   labelPrinter: ['蓝牙标签打印机（BLE）', PRINTER],
   usbPrinter: ['USB打印机', PRINTER],
+  pcPrinter: ['电脑的打印机', ['on', 'vanishes']],
   scanGun: ['蓝牙扫码枪', ['on', 'off', 'slow', 'refuses']],
   bluetooth: ['平板的蓝牙', SWITCH],
   location: ['定位权限', SWITCH],

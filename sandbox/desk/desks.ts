@@ -27,6 +27,7 @@ function newDesk(service: PrintService) {
     tell('state', { ...state, printService: { port: service.port(), ports: service.ports } }, to)
 
   return {
+    moods: state.moods,
     tellState,
     pictureOf: (id: number) => pictures.get(id) ?? refuse('没有这张纸'),
     /** The app's pages and the desk hear of everything that happens. */
@@ -87,7 +88,7 @@ export async function openDesks(ports: number[]) {
     const desk = deskOf(profile)
     desk.actions.print({ printer: printerName, content })
     desk.tellState()
-    return true
+    return desk.moods.pcPrinter === 'vanishes' ? 'vanishes' : true
   })
   function deskOf({ companies }: Profile) {
     const desk = desks.get(companies) ?? newDesk(service)

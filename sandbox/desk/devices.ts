@@ -43,7 +43,8 @@ export const moods = () => ({
   scanGun: 'on' as Mood,
   ticketPrinter: 'on' as Mood,
   labelPrinter: 'on' as Mood,
-  usbPrinter: 'on' as Mood
+  usbPrinter: 'on' as Mood,
+  pcPrinter: 'on' as Mood
 })
 export type Moods = ReturnType<typeof moods>
 

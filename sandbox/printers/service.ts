@@ -12,14 +12,18 @@ interface Job {
  * The print service of a PC, a program of its own beside the browser. Of its ports it takes the first that is free:
  * another sandbox may have begun earlier. It prints only what it is allowed to, so that each sandbox gets its own jobs.
  */
-export async function startPrintService(ports: number[], print: (job: Job) => boolean) {
+export async function startPrintService(ports: number[], print: (job: Job) => boolean | 'vanishes') {
   let server: Server | undefined
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     response.setHeader('Access-Control-Allow-Origin', '*')
     response.setHeader('Access-Control-Allow-Headers', 'Content-Type')
+    // Browsers send once more by themselves what a connection that they had kept has dropped.
+    response.setHeader('Connection', 'close')
     const job = request.method === 'POST' && request.url === '/print' && ((await readBody(request)) as Job)
-    if (request.method === 'OPTIONS' || (job && PC_PRINTERS.includes(job.printerName) && print(job))) response.end()
+    const printed = job && PC_PRINTERS.includes(job.printerName) && print(job)
+    if (printed === 'vanishes') response.destroy()
+    else if (request.method === 'OPTIONS' || printed) response.end()
     else if (request.url === '/getLocalPrinters') response.end(JSON.stringify({ printers: PC_PRINTERS }))
     else response.writeHead(404).end()
   }

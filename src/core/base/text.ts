@@ -16,8 +16,11 @@ export const containsEmoji = (text: string) => /[\uD800-\uDBFF][\uDC00-\uDFFF]/.
 /** A mobile number; with any kind given, a landline. */
 export const isPhoneNumber = (text: string, kind?: string) => (kind ? /^0?\d{8,10}$/ : /^1[3-9]\d{9}$/).test(text)
 
-/** The code on a customer's phone that pays; no log may hold it. */
-export const isPaymentCode = (text: string) => /^(?:1[0-5]\d{16}|(?:2[5-9]|30)\d{14,22})$/.test(text)
+const PAYMENT_CODE = /1[0-5]\d{16}|(?:2[5-9]|30)\d{14,22}/
+/** The code on a customer's phone that pays. */
+export const isPaymentCode = (text: string) => text.match(PAYMENT_CODE)?.[0] === text
+/** What a log may hold of a scanned text: scanner guns add letters of their own, and two codes may come as one. */
+export const scannedForLog = (text: string) => (PAYMENT_CODE.test(text) ? `${text.length}位` : text)
 
 export const removeControlChars = (text: string) => text.replace(/[\b\f\n\r\t]/g, '')
 

@@ -48,7 +48,8 @@ test('a scanner test reports its codes, but no payment code', () => {
     return vi.mocked(setErrorAliLog).mock.lastCall![1]
   }
   expect(reported('123')).toMatchObject({ type: 'normal', barcode: '123' })
-  expect(reported('134567890123456789')).toMatchObject({ type: 'normal', barcode: undefined })
+  expect(reported('134567890123456789')).toMatchObject({ type: 'normal', barcode: '18位' })
+  expect(reported(']C1134567890123456789\n6901234567892')).toMatchObject({ barcode: '35位' })
   dialog.unmount()
   expect(ServerConfig.scannerCallbackFunction).toBeNull()
 })

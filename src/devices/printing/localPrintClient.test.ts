@@ -3,8 +3,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
 
-/** The service listens on one port; every other one refuses. */
-const service = vi.hoisted(() => ({ port: 0, asked: [] as string[], body: '', hangs: false }))
+/** The service listens on one port; every other one refuses. It may drop the connection once it has the job. */
+const service = vi.hoisted(() => ({ port: 0, asked: [] as string[], body: '', hangs: false, drops: false }))
 vi.mock('axios', async (original) => {
   const axios = (await original<{ default: AxiosStatic }>()).default
   const adapter: AxiosAdapter = async (config) => {
@@ -13,6 +13,8 @@ vi.mock('axios', async (original) => {
     service.body = config.data
     if (service.hangs) await new Promise(() => {})
     if (Number(port) !== service.port) throw new Error('refused')
+    if (service.drops) config.onUploadProgress?.({} as never)
+    if (service.drops) throw new Error('dropped')
     return { data: { printers: ['A'] }, status: 200, statusText: '', headers: {}, config }
   }
   return { default: { ...axios, create: () => axios.create({ adapter }) } }
@@ -46,6 +48,15 @@ test('where no port answers, the user is told and may choose a printer', async (
   expect(service.asked).toHaveLength(6)
   expect(showText.mock.calls).toEqual([['所有端口都打印失败'], ['所有端口无法获取打印机']])
   expect(window.handleOpenPrintDialog).toHaveBeenCalledOnce()
+})
+
+test('what may have been printed is sent to no other port', async () => {
+  window.handleOpenPrintDialog = vi.fn()
+  Object.assign(service, { port: 8902, asked: [], drops: true })
+  await expect(printByLocalService('ticket', 0)).rejects.toThrow('打印中断，可能已经打印，请核对后再补打')
+  expect(service.asked).toEqual(['8900/print', '8902/print'])
+  expect(window.handleOpenPrintDialog).not.toHaveBeenCalled()
+  service.drops = false
 })
 
 test('a service that hangs doesn’t keep the user waiting for its list; a print is told, but not sent twice', async () => {

@@ -16,6 +16,9 @@ const address = (index: number) => `http://127.0.0.1:${PORTS[index]}`
 const validIndex = (index: unknown) => (PORTS[Number(index)] ? Number(index) : 0)
 const rememberedIndex = () => validIndex(Storage.localStorage.get('localPrintPointIndex'))
 
+/** The print service had the job when something went wrong: nobody here knows whether it is on paper. */
+export class Interrupted extends Error {}
+
 /** Asks one port after the other, from the given one round, until the next would be the one to stop at. */
 async function firstThatAnswers<T>(start: number, stop: number, ask: (base: string) => Promise<T>) {
   for (let index = validIndex(start); ;) {
@@ -24,6 +27,7 @@ async function firstThatAnswers<T>(start: number, stop: number, ask: (base: stri
       Storage.localStorage.set('localPrintPointIndex', index)
       return answer
     } catch (error) {
+      if (error instanceof Interrupted) throw error
       index = (index + 1) % PORTS.length
       if (index === validIndex(stop)) throw error
     }
@@ -40,14 +44,29 @@ export async function getLocalPrinters(start = rememberedIndex(), stop = start):
   }
 }
 
-/** Prints command text on a printer of this PC; when no port takes it, the user may choose another printer. */
+async function print(base: string, job: { printerName: string; content: string }) {
+  let hasLeft = false
+  try {
+    await client.post(`${base}/print`, job, { onUploadProgress: () => (hasLeft = true) })
+  } catch (error) {
+    // Another program listens there, or a print service that doesn't know this job.
+    const isUnknown = axios.isAxiosError(error) && error.response?.status === 404
+    throw hasLeft && !isUnknown ? new Interrupted('打印中断，可能已经打印，请核对后再补打') : error
+  }
+}
+
+/**
+ * Prints command text on a printer of this PC; when no port can be reached, the user may choose another printer. What
+ * may have been printed isn't sent again.
+ */
 export async function printByLocalService(content: string, start = rememberedIndex(), printerName?: string) {
   if (!content) return
   const printer = printerName || Storage.localStorage.get<string>('ticketPrinterName') || DEFAULT_PRINTER
   const silence = setTimeout(() => showFail('打印服务没有响应，请检查打印机'), SILENT_AFTER)
   try {
-    await firstThatAnswers(start, start, (base) => client.post(`${base}/print`, { printerName: printer, content }))
+    await firstThatAnswers(start, start, (base) => print(base, { printerName: printer, content }))
   } catch (error) {
+    if (error instanceof Interrupted) throw error
     window.handleOpenPrintDialog?.()
     showText('所有端口都打印失败')
     throw error

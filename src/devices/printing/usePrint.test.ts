@@ -160,6 +160,19 @@ test('copies follow each other; one that fails doesn’t stop the next, and is t
   await printsAgain()
 })
 
+test('the till is free when the last copy is out, though another one hangs', async () => {
+  vi.mocked(api.getOrderPrinterCommand).mockResolvedValue(rendered('PF1', 3))
+  let copies = 0
+  take = () => (++copies === 2 ? 'is silent' : 'prints')
+  void usePrint().gotoPrint(ticket('PF1'))
+  await vi.advanceTimersByTimeAsync(950)
+  expect(masks).toBe(1)
+  await vi.advanceTimersByTimeAsync(100)
+  expect([masks, words]).toEqual([0, []])
+  await vi.runAllTimersAsync()
+  expect(words).toEqual(['alert: 打印超时，请检查打印机后重试'])
+})
+
 test('a refused render doesn’t take the printer from under another job', async () => {
   vi.mocked(api.getOrderPrinterCommand).mockImplementation(async ({ orderSn }) =>
     orderSn === 'PF2' ? { statusCode: 0, content: '单据不存在' } : rendered(orderSn)

@@ -94,7 +94,9 @@ async function sendAll(pieces: PrintCommand[], channel: PrintChannel, attempt: A
   }
   const start = async (piece: PrintCommand, index: number) => {
     if (pieces.length > 1) await delay(channel.spacing * (index + 1))
-    return channel.print(piece, attempt)
+    await channel.print(piece, attempt)
+    // The till is free when the last one is out, though one before it may still wait for its answer.
+    if (index === pieces.length - 1) attempt.hideMask()
   }
   // A copy that fails doesn't keep the others from the paper.
   const results = await Promise.allSettled(pieces.map(start))

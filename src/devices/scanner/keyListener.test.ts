@@ -65,6 +65,26 @@ test('a built-in scanner may take half a second per key', () => {
   expect(type(ABC, { gap: 500 }).codes).toEqual(['ABC'])
 })
 
+test.each([
+  ['a busy page handles a scan in fits and starts', [0, 10, 20], [0, 400, 401], ['ABC']],
+  ['keys typed by hand reach a busy page at once', [0, 200, 400], [0, 1, 2], []]
+])('%s', (_, pressed, handled, codes) => {
+  const listener = new KeyboardScanListener(true)
+  const heard: string[] = []
+  listener.anotherMethod = (code) => void heard.push(code)
+  const handle = (key: string, timeStamp: number, keyCode = 0) =>
+    listener.handleKeyDown(
+      Object.defineProperty(new KeyboardEvent('keydown', { key, keyCode }), 'timeStamp', { value: timeStamp })
+    )
+  const start = Date.now()
+  ABC.forEach((key, index) => {
+    vi.setSystemTime(start + handled[index]!)
+    handle(key, 1000 + pressed[index]!)
+  })
+  handle('Enter', 1500, 13)
+  expect(heard).toEqual(codes)
+})
+
 test('the console never learns what was scanned', () => {
   type([...'134567890123456789'], {})
   expect(JSON.stringify(vi.mocked(console.info).mock.calls)).not.toContain('1345')

@@ -60,7 +60,8 @@ export class KeyboardScanListener {
     if (!typing || (isEnter && !decodes)) this.getKeydownEvent(event)
 
     state.nextCode = event.key
-    state.nextTime = Date.now()
+    // When it was pressed: a busy page handles keys late, and then many at once.
+    state.nextTime = Math.round(event.timeStamp)
     const gap = state.lastTime && state.nextTime - state.lastTime
     if (gap > burstGap()) {
       console.info(`[扫码] 间隔 ${gap} 毫秒，舍弃 ${state.instantCode.length} 个按键`)
