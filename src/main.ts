@@ -11,7 +11,6 @@ import { authorityGuard } from './app/guard'
 import { attachHeicRecoveryToLazyload, installHeicRecovery } from './app/heicRecovery'
 import { router } from './app/router'
 import { createMediaFactory } from './app/voice/mediaFactory'
-import { listenToBackButton } from './core/base/dialogStack'
 import { reportError } from './core/base/log'
 import { readStored } from './core/base/storage'
 import { dayjs } from './core/base/time'
@@ -39,9 +38,6 @@ if (window.isPC) {
 }
 startScannerListener()
 if (!('ontouchstart' in window)) void import('./app/mouseAsFinger')
-
-// The container replaces the page's event functions while it loads.
-window.addEventListener('load', listenToBackButton)
 
 const booted = bootLoginReady(router).catch((error: unknown) => console.error('[bootLoginReady]', error))
 router.beforeEach(authorityGuard(booted))

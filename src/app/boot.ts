@@ -3,7 +3,9 @@ import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
 import { submitLogin } from '@/api/session'
 import { StorageService } from '@/core/base/credentials'
+import { DialogBackStack } from '@/core/base/dialogStack'
 import { whileBusy } from '@/core/base/messages'
+import { goBack } from '@/core/base/navigation'
 import { inContainer, isIpad } from '@/core/base/platform'
 import { nativeFunction } from '@/core/base/plugins'
 import { ServerConfig } from '@/core/base/serverConfig'
@@ -52,8 +54,10 @@ export async function bootLoginReady(router: Router) {
         resolve()
       },
       onBackKeyDown() {
+        if (DialogBackStack.popDialogHandler()) return
         if (router.currentRoute.value.name === 'Login' || /login/i.test(location.href))
           nativeFunction('navigator.app.exitApp')?.()
+        else goBack()
       }
     })
   )

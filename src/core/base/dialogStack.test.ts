@@ -1,21 +1,33 @@
-import { expect, test, vi } from 'vitest'
-import { DialogBackStack, listenToBackButton } from './dialogStack'
-import { navigateWith } from './navigation'
+import { expect, test } from 'vitest'
+import { DialogBackStack } from './dialogStack'
 
-test('the back button closes open dialogs, the latest first, and then leaves the page', () => {
-  const done: string[] = []
-  const dialog = (name: string) => DialogBackStack.addDialogHandler(() => void done.push(name))
-  navigateWith({ push: vi.fn(), replace: vi.fn(), back: () => done.push('back') })
-  listenToBackButton()
-  const press = () => document.dispatchEvent(new Event('backbutton'))
-
+test('a press closes the topmost on show; one that stays open takes the next press too', async () => {
+  const closed: string[] = []
+  let isPageOnShow = false
+  let answer = true
+  const dialog = (name: string, isOnShow?: () => boolean) =>
+    DialogBackStack.addDialogHandler(() => void closed.push(name), isOnShow)
   dialog('first')
   const middle = dialog('middle')
-  dialog('last')
+  DialogBackStack.addDialogHandler(async () => {
+    closed.push('asks')
+    dialog('question')
+    return answer
+  })
+  dialog('in the background', () => isPageOnShow)
   DialogBackStack.closeDialog(middle)
-  press()
-  press()
-  press()
-  expect(done).toEqual(['middle', 'last', 'first', 'back'])
+
+  const press = async () => {
+    const { length } = closed
+    const taken = Boolean(DialogBackStack.popDialogHandler())
+    await Promise.resolve()
+    await Promise.resolve()
+    return taken && closed.slice(length).join()
+  }
+  expect([await press(), await press()]).toEqual(['asks', 'question'])
+  answer = false
+  expect([await press(), await press(), await press(), await press()]).toEqual(['asks', 'question', 'first', false])
+  isPageOnShow = true
+  expect([await press(), await press()]).toEqual(['in the background', false])
   expect(() => DialogBackStack.addDialogHandler(undefined as never)).toThrow('handler must be a function')
 })
