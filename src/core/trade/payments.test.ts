@@ -93,39 +93,39 @@ test('leaving a field makes an amount of it, and a zero makes room for typing', 
 describe('after accounts were chosen or dropped', () => {
   const dealt = dealAmount([cash, scan], { totalAmount: 100 })
   const split = press(dealt, 0, '60').lines
+  const with70 = { ...cash, amount: 70 }
+  const with30 = { ...scan, amount: 30 }
   test.each<[string, PayingAccount[], PayAmountLine[], string[]]>([
     ['a second account starts at nothing', [cash, scan], dealAmount([cash], { totalAmount: 100 }), ['100.00', '0.00']],
     ['what was typed stays', [scan, cash], split, ['40.00', '60.00']],
     ['what is left alone covers all', [scan], dealt, ['100.00']],
     ['vouchers lower what is open', [cash, voucher], dealAmount([cash], { totalAmount: 100 }), ['70.00', '30.00']],
-    [
-      'an order taken back brings its amounts',
-      [
-        { ...cash, amount: 70 },
-        { ...scan, amount: 30 }
-      ],
-      [],
-      ['70.00', '30.00']
-    ],
+    ['an order taken back brings its amounts', [with70, with30], [], ['70.00', '30.00']],
     ['and the change of its cash', [{ ...cash, amount: '150.00' }], [], ['150.00']],
-    [
-      'unless more is due now',
-      [
-        { ...cash, amount: 20 },
-        { ...scan, amount: 30 }
-      ],
-      [],
-      ['100.00', '0.00']
-    ]
+    ['also when more is due now', [{ ...cash, amount: 20 }, with30], [], ['20.00', '30.00']],
+    ['an account that brings none takes the rest', [{ ...cash, amount: 20 }, scan], [], ['20.00', '80.00']],
+    ['what was typed since then counts', [with70, { ...scan, amount: 10 }], split, ['60.00', '40.00']]
   ])('%s', (_, accounts, before, amountsNow) => {
     expect(amounts(rebuildLines(accounts, { totalAmount: 100 }, before))).toEqual(amountsNow)
   })
 })
 
-test('without gift money the balance takes less, and the other line the rest', () => {
-  const lines = dealAmount([balance, cash], { totalAmount: 100, balance: upTo30 })
-  const without = setDeductAmount(lines, { totalAmount: 100, balance: { ...upTo30, noUseGiftBalance: true } })
-  expect(without).toMatchObject([{ amount: '20.00', deductCapitalBalance: 20, deductGiftBalance: 0 }, { amount: '80' }])
+/** Of the balance 30 may be used, and 20 without gift money. */
+test.each<[string, PayingAccount[], string[], boolean, string[]]>([
+  ['the other line takes what the balance no longer may', [balance, cash], ['30.00', '70.00'], true, ['20.00', '80']],
+  ['also instead of what was typed', [balance, cash], ['30.00', '50'], true, ['20.00', '80']],
+  ['a balance that is not cut leaves what was typed', [balance, cash], ['20.00', '50'], true, ['20.00', '50']],
+  ['as does one that may take more again', [balance, cash], ['20.00', '80'], false, ['20.00', '80']],
+  ['alone it takes all that it may', [balance], ['20.00'], false, ['30.00']]
+])('不使用赠金: %s', (_, accounts, held, noUseGiftBalance, now) => {
+  const toPay = { totalAmount: 100, balance: { ...upTo30, noUseGiftBalance } }
+  const lines = dealAmount(accounts, toPay).map((line, index) => ({ ...line, amount: held[index]! }))
+  expect(amounts(setDeductAmount(lines, toPay))).toEqual(now)
+})
+
+test('without gift money the balance is all principal', () => {
+  const toPay = { totalAmount: 100, balance: { ...upTo30, noUseGiftBalance: true } }
+  expect(dealAmount([balance], toPay)).toMatchObject([{ deductCapitalBalance: 20, deductGiftBalance: 0 }])
 })
 
 test('the cashier types neither into a locked line nor into a balance that may not pay', () => {

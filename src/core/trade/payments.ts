@@ -89,8 +89,8 @@ function deal(lines: PayAmountLine[], toPay: ToPay, given?: Map<string, Amount>)
 export const dealAmount = (accounts: PayingAccount[], toPay: ToPay) => deal(linesOf(accounts), toPay)
 
 /**
- * The lines after accounts were chosen or dropped: with the amounts that were typed, or that an order taken back has
- * brought, as long as they still cover what is due.
+ * The lines after accounts were chosen or dropped. Amounts that an order taken back has brought stay, whatever is due;
+ * what was typed since then stays as long as it covers what is due.
  */
 export function rebuildLines(accounts: PayingAccount[], toPay: ToPay, before: PayAmountLine[]) {
   const lines = linesOf(accounts)
@@ -102,7 +102,7 @@ export function rebuildLines(accounts: PayingAccount[], toPay: ToPay, before: Pa
     ...(typedCover ? before.map(({ accountId, amount }) => [String(accountId), amount] as const) : [])
   ])
   const kept = deal(lines, toPay, given)
-  return paidAmount(kept).lt(money(toPay.totalAmount)) ? deal(lines, toPay) : kept
+  return typedCover && paidAmount(kept).lt(money(toPay.totalAmount)) ? deal(lines, toPay) : kept
 }
 
 /** What a key makes of a field: it replaces a selected text, and a deletion empties it. */
@@ -151,11 +151,17 @@ export const activateLine = (lines: PayAmountLine[], from: number, to: number) =
     return index === from ? { ...line, amount: moneyText(line.amount) } : line
   })
 
-/** The lines after the "不使用赠金" switch: what a balance line may no longer take goes to the other one. */
+/**
+ * The lines after the "不使用赠金" switch: what a balance line may no longer take goes to the other one, which otherwise
+ * stays as it was typed. Alone, the balance takes all that it may.
+ */
 export function setDeductAmount(lines: PayAmountLine[], toPay: ToPay) {
   const index = lines.findIndex((line) => termsOf(line, toPay))
   const line = lines[index]
   if (!line) return lines
-  const split = setAmount(lines, index, moneyText(share(line, money(line.amount), toPay)), toPay)
-  return paidAmount(split).lt(money(toPay.totalAmount)) ? balanceOut(split, index, toPay) : split
+  const held = money(line.amount)
+  const amount = share(line, held, toPay)
+  const split = setAmount(lines, index, moneyText(amount), toPay)
+  const isAlone = lines.filter(isFree).length === 1
+  return isAlone || amount.lt(held) ? balanceOut(split, index, toPay) : split
 }
