@@ -22,4 +22,12 @@ export function on(event: AppEvent, listener: () => void) {
   return () => void set.delete(listener)
 }
 
-export const emit = (event: AppEvent) => listeners[event]?.forEach((listener) => listener())
+/** Whoever tells goes on, whatever becomes of a listener, and so do the others. */
+export function emit(event: AppEvent) {
+  for (const listener of listeners[event] ?? [])
+    try {
+      listener()
+    } catch (failure) {
+      console.error(`a listener to ${event} failed`, failure)
+    }
+}

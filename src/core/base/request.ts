@@ -96,7 +96,7 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
   const { url, cache, method = 'get', stringify, data, withCredentials = true, headers } = description
   if (cache) {
     if (!url) throw new Error('url用于缓存key，不能为空')
-    const copy = readStored<T>(REQUEST_CACHE + url)
+    const copy = readStored<T>(`${REQUEST_CACHE}${url}`)
     if (copy) return copy
   }
   try {

@@ -42,7 +42,7 @@ test('values that were written directly', () => {
   localStorage.setItem('priceVisible', 'true')
   localStorage.setItem('lastAccount', '{13800')
   expect([layer.get('priceVisible'), layer.get('lastAccount')]).toEqual([true, '{13800'])
-  expect([readStored('priceVisible'), readStored('lastAccount'), readStored('none')]).toEqual([
+  expect([readStored('priceVisible'), readStored('lastAccount'), readStored('adLastTime')]).toEqual([
     true,
     undefined,
     undefined

@@ -1,56 +1,15 @@
 import { KeychainService } from './credentials'
+import { LAYER_KEYS, type StoredKey } from './storedKeys'
 import { fromJson } from './text'
 
 /** Keys that the storage layer accepts, besides those of stored replies. */
-export const keyMapList = Object.freeze(
-  Object.fromEntries(
-    [
-      'loginUserInfo',
-      'lastAccount',
-      'loginUserNameCache',
-      'splashScreen',
-      'adLastTime',
-      'defaultConfigUser',
-      'userCancelUpdateForNoNeedUpdate',
-      'orderQRcode',
-      'mulQrcodeData',
-      'lHAutoPrinted',
-      'localPrintPointIndex',
-      'ticketPrinterName',
-      'labelPrinterName',
-      'myDraftOnly',
-      'mainDataVisible',
-      'priceVisible',
-      'mergeStore',
-      'noUseGiftBalance',
-      'refundButtonConfig',
-      'orderSourceTerminal',
-      'displayType',
-      'memberQrCodeHide',
-      'reportQrCodeHide',
-      'zeroNumber',
-      'existsBarcode',
-      'basicTemplateTip',
-      'purchaseDraftOrder',
-      'inventoryDraftOrder',
-      'transferDraftOrder',
-      'orderRefundDraftOrder',
-      'rfidDebugConfig',
-      'rfidOpenApi',
-      'rfidReportRetryQueue',
-      'rfidWhitelistCache',
-      'tms_goback_refresh',
-      'isShowBonusTips',
-      'saleConfirmPopupExpire',
-      'saleNewFunctionTipHide',
-      'cashRegister',
-      'goodsPageNewFunction'
-    ].map((key) => [key, key])
-  )
-) as Readonly<Record<string, string>>
+export const keyMapList: Readonly<Record<string, string>> = Object.freeze(
+  Object.fromEntries(Object.keys(LAYER_KEYS).map((key) => [key, key]))
+)
 
 /** Stored replies stand under this followed by their address. */
 export const REQUEST_CACHE = 'request_url_cache_'
+type ReplyKey = `${typeof REQUEST_CACHE}${string}`
 const isReply = (key: string) => key.includes(REQUEST_CACHE)
 /** Forgets all kept replies: the next request for a list asks the backend again. */
 export const deleteAllRequestCache = () =>
@@ -164,17 +123,17 @@ export const Storage = {
   }
 }
 
-/** A JSON value under any key of local storage; what can't be read counts as absent. */
-export const readStored = <T>(key: string) => fromJson<T>(localStorage.getItem(key))
+/** A JSON value of local storage; what can't be read counts as absent. */
+export const readStored = <T>(key: StoredKey | ReplyKey) => fromJson<T>(localStorage.getItem(key))
 
-/** Keeps a value under any key of local storage; undefined removes it. A full storage throws. */
-export function writeStored(key: string, value: unknown) {
+/** Keeps a value in local storage; undefined removes it. A full storage throws. */
+export function writeStored(key: StoredKey, value: unknown) {
   if (value === undefined) localStorage.removeItem(key)
   else writeText(key, JSON.stringify(value))
 }
 
 /** One key that holds a value for each user: drafts, switches, the cart's backup. */
-export function perUser<T>(key: string) {
+export function perUser<T>(key: StoredKey) {
   const all = () => {
     const held = readStored<Record<string, T>>(key)
     return held && typeof held === 'object' ? held : {}

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { StorageService } from '@/core/base/credentials'
-import { emit } from '@/core/base/events'
+import { emit, on } from '@/core/base/events'
 import { navigateWith } from '@/core/base/navigation'
 import { httpRequest } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
@@ -27,7 +27,16 @@ test('signing out keeps what belongs to the device and to unfinished work, and n
   const gone = { privacyAgree: 'true', orderQRcode: '[]', lineEnName: 'common', 'request_url_cache_/a': '[]' }
   Object.assign(localStorage, kept, gone, { lhRetailSn: 'null', deviceModel: 'T2' })
 
+  const failure = vi.spyOn(console, 'error').mockReturnValue()
+  const listener = vi.fn()
+  const stop = on('signedOut', () => {
+    throw new Error('a screen that fails')
+  })
+  on('signedOut', listener)
+
   await signOut()
+  stop()
+  expect([failure.mock.calls.length, listener.mock.calls.length]).toEqual([1, 1])
   expect({ ...localStorage }).toEqual({ ...kept, lhRetailSn: '', bluetoothScanner: '' })
   expect(appStore.state.user.userLoginInfo).toBeNull()
   expect(ServerConfig.headerConfig.LHSessionSID).toBeNull()

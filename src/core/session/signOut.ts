@@ -5,58 +5,18 @@ import { emit, on } from '@/core/base/events'
 import { showMask } from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { endHeaderSession } from '@/core/base/request'
+import { outlivesLogin } from '@/core/base/storedKeys'
 import { plainText } from '@/core/base/text'
 import { appStore, resetStore } from '@/core/store'
 import { keepText } from '@/core/store/keepText'
 import { forgetStoredLogin } from '@/core/store/persistence'
 
-/** What belongs to this device, or is unfinished work of a user who will be back. */
-const PRESERVED = [
-  'displayType',
-  'zeroNumber',
-  'existsBarcode',
-  'purchaseDraftOrder',
-  'inventoryDraftOrder',
-  'transferDraftOrder',
-  'loginUserNameCache',
-  'splashScreen',
-  'lHAutoPrinted',
-  'mainDataVisible',
-  'appVersion',
-  'saleConfirmPopupExpire',
-  'refundButtonConfig',
-  'adLastTime',
-  'orderRefundDraftOrder',
-  'memberQrCodeHide',
-  'reportQrCodeHide',
-  'orderSourceTerminal',
-  'saleNewFunctionTipHide',
-  'myDraftOnly',
-  'isDeleteTips',
-  'isAccountTips',
-  'isSourcePort',
-  'cancleShowScanTable',
-  'mergeStore',
-  'lastAccount',
-  'priceVisible',
-  'cashRegister',
-  'basicTemplateTip',
-  'goodsPageNewFunction',
-  'localPrintPointIndex',
-  'noUseGiftBalance',
-  'backupSaleOrder',
-  // Sales that the tag system hasn't heard of yet, and the list that lets them be reported.
-  'rfidReportRetryQueue',
-  'rfidWhitelistCache'
-]
-/** These are always there, if empty. */
-const DEVICE = ['lhRetailSn', 'bluetoothScanner']
-
-/** What stays is never touched: an app that is killed meanwhile has lost nothing. */
+/** What outlives the login is never touched: an app that is killed meanwhile has lost nothing. */
 function clearLocalStorage() {
-  const kept = [...PRESERVED, ...DEVICE]
-  for (const key of Object.keys(localStorage)) if (!kept.includes(key)) localStorage.removeItem(key)
-  for (const key of DEVICE) if (!plainText(localStorage.getItem(key))) keepText(key, '')
+  for (const key of Object.keys(localStorage)) if (!outlivesLogin(key)) localStorage.removeItem(key)
+  // These are always there, if empty.
+  for (const key of ['lhRetailSn', 'bluetoothScanner'] as const)
+    if (!plainText(localStorage.getItem(key))) keepText(key, '')
 }
 
 async function leave() {

@@ -1,5 +1,6 @@
 import { latest } from '@/core/base/latest'
 import { readStored } from '@/core/base/storage'
+import type { StoredKey } from '@/core/base/storedKeys'
 import { failureOf, idbDeleteKey, idbGetText, idbPutText, storagePersistAliLog } from './database'
 
 const isQuotaError = (failure: unknown) => {
@@ -13,7 +14,7 @@ export const sizeOf = (text: string) => ({ payloadLength: text.length, payloadKb
  * A record that survives a restart: in local storage while it fits there, else in the browser database, with a marker
  * in local storage that says so. The database takes its time: a write that a newer one has overtaken changes nothing.
  */
-export function diskRecord(key: string, marker: string, label: string) {
+export function diskRecord(key: StoredKey, marker: StoredKey, label: string) {
   const newest = latest()
   const report = (step: string, phase: string, fields: object) =>
     storagePersistAliLog({ eventLabel: `${label}_${step}`, phase, key, ...fields })

@@ -1,7 +1,8 @@
 import { writeText } from '@/core/base/storage'
+import type { StoredKey } from '@/core/base/storedKeys'
 
 /** Keeps a copy of what the store holds on this device. Where there is no room for it, the store goes on without. */
-export function keepText(key: string, text: string) {
+export function keepText(key: StoredKey, text: string) {
   try {
     writeText(key, text)
   } catch (failure) {

@@ -1,0 +1,101 @@
+/*
+ * All that the till keeps in local storage, and how long. Older versions and other programs on the device know these
+ * names: they stay, misspelt or not.
+ */
+
+type Lifetime =
+  /** As long as the device stands here, whoever signs in. */
+  | 'device'
+  /** Until its user has done with it: drafts, carts, and what they have chosen or seen. Mostly a record by user id. */
+  | 'work'
+  /** Until the sign-out. */
+  | 'login'
+
+const table = <Key extends string>(keys: Record<Key, Lifetime>) => keys
+
+/** Those that the storage layer admits. */
+export const LAYER_KEYS = table({
+  loginUserInfo: 'login',
+  lastAccount: 'device',
+  loginUserNameCache: 'device',
+  splashScreen: 'device',
+  adLastTime: 'device',
+  defaultConfigUser: 'login',
+  userCancelUpdateForNoNeedUpdate: 'login',
+  orderQRcode: 'login',
+  mulQrcodeData: 'login',
+  lHAutoPrinted: 'device',
+  localPrintPointIndex: 'device',
+  ticketPrinterName: 'login',
+  labelPrinterName: 'login',
+  myDraftOnly: 'work',
+  mainDataVisible: 'work',
+  priceVisible: 'device',
+  mergeStore: 'device',
+  noUseGiftBalance: 'work',
+  refundButtonConfig: 'work',
+  orderSourceTerminal: 'work',
+  displayType: 'work',
+  memberQrCodeHide: 'work',
+  reportQrCodeHide: 'work',
+  zeroNumber: 'work',
+  existsBarcode: 'work',
+  basicTemplateTip: 'work',
+  purchaseDraftOrder: 'work',
+  inventoryDraftOrder: 'work',
+  transferDraftOrder: 'work',
+  orderRefundDraftOrder: 'work',
+  rfidDebugConfig: 'login',
+  rfidOpenApi: 'login',
+  // Sales that the tag system hasn't heard of yet, and the list that lets them be reported.
+  rfidReportRetryQueue: 'device',
+  rfidWhitelistCache: 'device',
+  // Only older versions use these.
+  tms_goback_refresh: 'login',
+  isShowBonusTips: 'login',
+  saleConfirmPopupExpire: 'device',
+  saleNewFunctionTipHide: 'device',
+  cashRegister: 'device',
+  goodsPageNewFunction: 'device'
+})
+
+/** Those that are read and written past it. */
+const OTHER_KEYS = table({
+  backupSaleOrder: 'work',
+  /** Unsaved records of whoever is signed in, offered once. */
+  copyClientDetail: 'login',
+  addGoodsDraft: 'login',
+  saleAddGoodsDraft: 'login',
+  /** Ids of the users who have closed a tip. */
+  isDeleteTips: 'work',
+  isAccountTips: 'work',
+  isSourcePort: 'work',
+  cancleShowScanTable: 'device',
+  homeScanStockViewPrefs: 'login',
+  scanType: 'login',
+  clientBalanceVerify_qrcodeExpanded: 'login',
+  clientBalanceChangePwd_qrcodeExpanded: 'login',
+  refreshBalance: 'login',
+  memberCodeObj: 'login',
+  lineEnName: 'login',
+  privacyAgree: 'login',
+  notGrantedLocationPermission: 'login',
+  appVersion: 'device',
+  lhRetailSn: 'device',
+  deviceModel: 'login',
+  bluetoothScanner: 'device',
+  /** The store, and marks that it or the login stands in the browser's database. */
+  retailStore: 'login',
+  retailStore_in_idb: 'login',
+  retail_loginUserInfo_in_idb: 'login'
+})
+
+export type StoredKey = keyof typeof LAYER_KEYS | keyof typeof OTHER_KEYS
+
+const lasting = new Set(
+  Object.entries<Lifetime>({ ...LAYER_KEYS, ...OTHER_KEYS }).flatMap(([key, lifetime]) =>
+    lifetime === 'login' ? [] : key
+  )
+)
+/** Whether sign-out leaves it alone. What isn't listed goes: kept replies, and what older versions have left. */
+export const outlivesLogin = (key: string) => lasting.has(key)
