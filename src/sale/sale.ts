@@ -8,6 +8,7 @@ import { useLookups } from './lookups'
 import { useOrderDetail } from './orderDetail'
 import { usePanels } from './panels'
 import { usePromotions } from './promotions'
+import { useSettlement } from './settlement/settlement'
 import { useSkuPrice, type PriceContext } from './useSkuPrice'
 
 const PRICED_BY = ['id', 'discount', 'clientPointDiscount', 'paidMember', 'priceTypeId', 'clientItem'] as const
@@ -38,7 +39,9 @@ export function createSale() {
   const promotions = usePromotions(() => context.value)
   const cartPrices = useCartPrices({ cart, prices, promotions, lookups })
 
-  return { panels, header, customer, context, cart, prices, promotions, cartPrices, lookups }
+  const settlement = useSettlement({ panels, header, customer, cart, cartPrices })
+
+  return { panels, header, customer, context, cart, prices, promotions, cartPrices, lookups, settlement }
 }
 export type Sale = ReturnType<typeof createSale>
 

@@ -1,0 +1,70 @@
+import { computed, ref } from 'vue'
+import type { SettlementAccount } from '@/api/company'
+import type { Id } from '@/api/replies'
+import { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
+import { showText } from '@/core/base/messages'
+import type { PayingAccount } from '@/core/trade/payments'
+import { appStore } from '@/core/store'
+import { useRetailCashierConfig } from '@/core/store/cashierConfig'
+import type { Customer } from '../customer'
+import type { Header } from '../orderDetail'
+
+const { CASH, ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
+const isSystem = ({ isSystemManaged }: PayingAccount) => isSystemManaged === true
+
+/** Which accounts pay: one that the cashier chose or a combination of two, beside those that vouchers hold. */
+export function useAccounts({ header, customer }: { header: Header; customer: Customer }) {
+  const { getRetailCashierConfig } = useRetailCashierConfig()
+  const isCombination = ref(false)
+  const onlinePayTipsVisible = ref(false)
+  const payment = computed(() => header.orderDetail.value.payment)
+  const userAccounts = computed(() => payment.value.filter((account) => !isSystem(account)))
+
+  /** Vouchers' accounts always stay. */
+  const keepUserAccounts = (kept: PayingAccount[]) =>
+    header.update({ payment: payment.value.filter((account) => isSystem(account) || kept.includes(account)) })
+
+  return {
+    payment,
+    userAccounts,
+    isCombination,
+    onlinePayTipsVisible,
+
+    /** After the account chooser has changed `payment`. */
+    paymentChange(clicked: SettlementAccount) {
+      const isOnline = ({ settlementMethod }: PayingAccount) => settlementMethod === ONLINE_PAY
+      const chosen = userAccounts.value
+      if (isOnline(clicked) && chosen.some(isOnline) && !appStore.state.lhpay.isOpenBarpay) {
+        onlinePayTipsVisible.value = true
+        return keepUserAccounts(chosen.filter((account) => !isOnline(account)))
+      }
+      if (chosen.length < 2) return
+      const last = chosen.find(({ id }) => isSameId(id, clicked.id))
+      if (!isCombination.value) return keepUserAccounts(last ? [last] : chosen.slice(0, 1))
+      const { settlementMethod: method } = clicked
+      if (last === chosen[0] || method !== chosen[0]!.settlementMethod) return
+      if (method !== CASH && method !== ONLINE_PAY) return
+      showText(`不能重复选择“${method === CASH ? '现金' : '扫码'}”收款方式`)
+      keepUserAccounts(chosen.filter((account) => account !== last))
+    },
+    onCombinationCtrl() {
+      if (isCombination.value) showText('继续选择要组合的 支付方式')
+      else if (userAccounts.value.length > 1) keepUserAccounts(userAccounts.value.slice(0, 1))
+    },
+    cleanCheckStatus: (id: Id) => keepUserAccounts(userAccounts.value.filter((account) => !isSameId(account.id, id))),
+
+    /** On opening the form: the accounts of a held order, or those chosen before, else the one that the cashier starts with. */
+    preselect() {
+      isCombination.value = userAccounts.value.length > 1
+      if (userAccounts.value.length) return
+      const { defaultAccountId } = getRetailCashierConfig()
+      const account = appStore.state.user.accountList.find(({ id }) => isSameId(id, defaultAccountId))
+      if (!account || (account.settlementMethod === BALANCE && !customer.hasMember.value)) return
+      if (payment.value.some(({ id }) => isSameId(id, account.id))) return
+      const { id, name, settlementMethod } = account
+      header.update({ payment: [...payment.value, { id, name, settlementMethod }] })
+    }
+  }
+}
+export type Accounts = ReturnType<typeof useAccounts>

@@ -1,0 +1,71 @@
+import { computed, ref, watch } from 'vue'
+import { showFail } from '@/core/base/messages'
+import { money } from '@/core/base/money'
+import { type OrderAmounts, typeOrderAmount } from '@/core/trade/amountDue'
+import type { Header } from '../orderDetail'
+import type { Amounts } from './amounts'
+import type { PayLines } from './payLines'
+import type { WipeZero } from './wipeZero'
+
+/** The wiped and the received amount, typed on the keyboard of the payment lines while none of those is active. */
+export function useAmountFields({
+  header,
+  amounts,
+  wipeZero,
+  payLines
+}: {
+  header: Header
+  amounts: Amounts
+  wipeZero: WipeZero
+  payLines: PayLines
+}) {
+  const currentInputKey = ref<keyof OrderAmounts | ''>('')
+  /** The field's text counts as selected: the next key replaces it. */
+  const selectInput = ref(false)
+
+  function resetCurrentInputKey() {
+    currentInputKey.value = ''
+    selectInput.value = false
+    // Typed in full, it is an amount; an emptied field stays empty until the cashier says what was received.
+    if (amounts.typedFinal.value?.text) amounts.typedFinal.value = null
+  }
+  watch(payLines.currentInputKey, (line) => line >= 0 && resetCurrentInputKey(), { flush: 'sync' })
+
+  const held = (): OrderAmounts => ({
+    wipeZero: header.orderDetail.value.wipeZero,
+    finalTotalAmount: amounts.finalTotalAmount.value
+  })
+
+  return {
+    currentInputKey,
+    selectInput,
+    resetCurrentInputKey,
+    /** "" when a field is left. */
+    setKeyboardInputKey(key: keyof OrderAmounts | '') {
+      if (!key) return resetCurrentInputKey()
+      payLines.setKeyboardInputKey(-1)
+      selectInput.value = key === 'wipeZero' && held().wipeZero !== '' && !selectInput.value
+      currentInputKey.value = key
+    },
+    keyboardValue: computed({
+      get: () => (currentInputKey.value ? String(held()[currentInputKey.value] ?? '') : ''),
+      set(text: string) {
+        const field = currentInputKey.value
+        if (!field) return
+        const due = amounts.amountDue.value
+        const typing = { field, text, isSelected: selectInput.value }
+        const answer = typeOrderAmount(held(), typing, money(due), wipeZero.isShowWipeZero.value)
+        selectInput.value = false
+        if (answer.message) showFail(answer.message)
+        header.update({ wipeZero: answer.wipeZero })
+        if (field === 'finalTotalAmount')
+          amounts.typedFinal.value = {
+            text: String(answer.finalTotalAmount ?? ''),
+            due,
+            wipeZero: String(answer.wipeZero ?? '')
+          }
+      }
+    })
+  }
+}
+export type AmountFields = ReturnType<typeof useAmountFields>

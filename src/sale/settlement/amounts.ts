@@ -1,0 +1,67 @@
+import { computed, shallowRef } from 'vue'
+import { money } from '@/core/base/money'
+import {
+  amountDue as dueFor,
+  calcFinalTotalAmount,
+  type DueTerms,
+  formulaList as formulaFor,
+  orderDiscountAmount
+} from '@/core/trade/amountDue'
+import { maxScore } from '@/core/trade/points'
+import { includeAuthority } from '@/core/store/rights'
+import type { Cart } from '../cart'
+import type { Customer } from '../customer'
+import type { Header } from '../orderDetail'
+import type { Coupons } from './coupons'
+import type { Vouchers } from './vouchers'
+
+/** What is to be collected, and how it comes about: always worked out from cart, header, coupons and vouchers. */
+export function useAmounts({
+  cart,
+  header,
+  customer,
+  coupons,
+  vouchers
+}: {
+  cart: Cart
+  header: Header
+  customer: Customer
+  coupons: Coupons
+  vouchers: Vouchers
+}) {
+  const { orderDetail } = header
+  const terms = computed((): DueTerms => {
+    const { otherCost, scoreAmount } = orderDetail.value
+    return {
+      totals: cart.cartListAmount.value,
+      selectedCoupon: coupons.selectedCoupon.value,
+      otherCost,
+      scoreAmount,
+      douYinPromotionAmount: vouchers.douYinPromotionAmount.value
+    }
+  })
+  const amountDue = computed(() => dueFor(terms.value).toNumber())
+  /** The received amount as it is being typed; it holds for the sum that it was typed for. */
+  const typedFinal = shallowRef<{ text: string; due: number; wipeZero: string } | null>(null)
+
+  return {
+    orderTotals: cart.cartListAmount,
+    orderDiscountAmount: computed(() => orderDiscountAmount(cart.cartListAmount.value)),
+    amountDue,
+    /** "" only while the cashier has emptied the field. */
+    finalTotalAmount: computed(() => {
+      const wipeZero = String(orderDetail.value.wipeZero ?? '')
+      const typed = typedFinal.value
+      if (typed && typed.due === amountDue.value && typed.wipeZero === wipeZero) return typed.text
+      return calcFinalTotalAmount(money(amountDue.value), wipeZero)
+    }),
+    typedFinal,
+    formulaList: computed(() =>
+      formulaFor(terms.value, orderDetail.value.wipeZero, {
+        maxScore: maxScore(customer.pointsCashOutRule.value),
+        mayWipeZero: includeAuthority('wholesaleOrderWipeZero')
+      })
+    )
+  }
+}
+export type Amounts = ReturnType<typeof useAmounts>

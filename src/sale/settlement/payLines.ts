@@ -1,0 +1,100 @@
+import { isEqual } from 'es-toolkit'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { showText } from '@/core/base/messages'
+import {
+  activateLine,
+  changeAmount,
+  dealAmount,
+  isClosed,
+  type PayAmountLine,
+  type PayingAccount,
+  rebuildLines,
+  setDeductAmount,
+  type ToPay,
+  typeAmount
+} from '@/core/trade/payments'
+
+const giftSwitch = ({ balance }: ToPay) => ({ noUseGiftBalance: balance?.noUseGiftBalance })
+
+/**
+ * What each chosen account pays, and the line that the keyboard types into. For whatever is collected: a sale, a
+ * recharge.
+ */
+export function usePayLines({
+  accounts,
+  toPay: terms,
+  isShown,
+  exceedTips = '收款金额不能大于总金额'
+}: {
+  accounts: () => PayingAccount[]
+  toPay: () => ToPay
+  /** A line that comes while the cashier looks on takes the keyboard. */
+  isShown: () => boolean
+  exceedTips?: string
+}) {
+  // The same record as long as nothing in it has changed.
+  const due = computed<ToPay>((before) => {
+    const now = terms()
+    return before && isEqual(before, now) ? before : now
+  })
+  const toPay = () => due.value
+  const payAmountList = shallowRef<PayAmountLine[]>(dealAmount(accounts(), toPay()))
+  /** Index of the line that is typed into; -1 for none. */
+  const currentInputKey = ref(-1)
+  /** Its text counts as selected: the next key replaces it. */
+  const selectInputAccount = ref(false)
+
+  function setKeyboardInputKey(index: number) {
+    const line = payAmountList.value[index]
+    const to = line && !isClosed(line, toPay()) ? index : -1
+    const from = currentInputKey.value
+    payAmountList.value = activateLine(payAmountList.value, from, to)
+    currentInputKey.value = to
+    selectInputAccount.value =
+      to >= 0 && payAmountList.value[to]!.amount !== '' && !(from === to && selectInputAccount.value)
+  }
+
+  watch(
+    accounts,
+    (chosen) => {
+      payAmountList.value = rebuildLines(chosen, toPay(), payAmountList.value)
+      currentInputKey.value = -1
+      const own = payAmountList.value.filter(({ isSystemManaged }) => !isSystemManaged)
+      if (isShown()) setKeyboardInputKey(payAmountList.value.indexOf(own[own.length - 1]!))
+    },
+    { flush: 'sync' }
+  )
+  watch(
+    due,
+    (now, before) => {
+      const switched = { ...before, balance: before.balance && { ...before.balance, ...giftSwitch(now) } }
+      payAmountList.value = isEqual(now, switched)
+        ? setDeductAmount(payAmountList.value, now)
+        : dealAmount(accounts(), now)
+    },
+    { flush: 'sync' }
+  )
+
+  return {
+    payAmountList,
+    currentInputKey,
+    selectInputAccount,
+    changeAmount: computed(() => changeAmount(payAmountList.value, toPay().totalAmount)),
+    isClosed: (line: PayAmountLine) => isClosed(line, toPay()),
+    setKeyboardInputKey,
+    /** The active line's text; the keyboard writes the text with its key applied. */
+    keyboardValue: computed({
+      get: () => payAmountList.value[currentInputKey.value]?.amount ?? '',
+      set(text: string) {
+        const index = currentInputKey.value
+        if (!payAmountList.value[index]) return
+        const typing = { index, text, isSelected: selectInputAccount.value }
+        const { lines, message } = typeAmount(payAmountList.value, typing, toPay(), exceedTips)
+        payAmountList.value = lines
+        selectInputAccount.value = false
+        if (message) showText(message)
+      }
+    })
+  }
+}
+export type PayLines = ReturnType<typeof usePayLines>

@@ -1,0 +1,99 @@
+import { computed, ref, watch } from 'vue'
+import type { Id } from '@/api/replies'
+import { fromJson } from '@/core/base/text'
+import { isSameId } from '@/core/base/ids'
+import { showFail } from '@/core/base/messages'
+import { splitSalerRatesEvenly } from '@/core/trade/salerShares'
+import { appStore } from '@/core/store'
+import { companySetting } from '@/core/store/companySettings'
+import { includeAuthority } from '@/core/store/rights'
+import { userSetting } from '@/core/store/userSettings'
+import type { Header } from '../orderDetail'
+import type { Panels } from '../panels'
+
+/** A salesperson of this sale and the percentage of it that is theirs. */
+export interface SelectedSaler {
+  id: Id
+  name: string
+  rate: number | string
+}
+
+/** As the backend keeps it. */
+export interface SalerShare {
+  salerId: Id
+  salerName: string
+  rate: number | string
+}
+
+/** Who has sold: the first is the main salesperson. What the header says, found among those in service. */
+export function useSalers({ header, panels }: { header: Header; panels: Panels }) {
+  const salerSelectPopupVisible = ref(false)
+  /** As the picker has left it, until the form is opened again. */
+  const switchedTo = ref<boolean>()
+  watch(panels.isFormShown, () => void (switchedTo.value = undefined))
+
+  const modifySalerAuth = computed(() => includeAuthority('modifySaler'))
+  const openSelectMultiSaler = computed(() => companySetting('saleMultiSelectSaler'))
+  /** The user's own switch; it counts only where the company allows several. */
+  const multiSelectMode = computed(
+    () => switchedTo.value ?? Number(userSetting<number>('wholesaleOrderMultiSelectSaler')) === 1
+  )
+  const isMultiSelect = computed(() => openSelectMultiSaler.value && multiSelectMode.value)
+  const allSalerList = computed(() =>
+    appStore.state.saler.saleSalerList
+      .filter(({ status }) => Number(status) === 1)
+      .map((saler) => ({ ...saler, id: saler.val, name: saler.text }))
+  )
+
+  const selectedSalers = computed((): SelectedSaler[] => {
+    const { saler, salerInfo } = header.orderDetail.value
+    const shares = fromJson<SalerShare[]>(salerInfo) ?? []
+    const named = (Array.isArray(shares) ? shares : []).map(({ salerId, salerName, rate }) => ({
+      id: salerId,
+      name: salerName,
+      rate
+    }))
+    const wanted = isMultiSelect.value ? named : named.slice(0, 1).map((one) => ({ ...one, rate: 100 }))
+    if (!wanted.length && saler.id) wanted.push({ ...saler, rate: 100 })
+    const known = allSalerList.value
+    // Before the list is there, nobody can say who is in service.
+    const inService = known.length
+      ? wanted.flatMap((one) => {
+          const found = known.find(({ id }) => isSameId(id, one.id))
+          return found ? { id: found.id, name: found.name, rate: one.rate } : []
+        })
+      : wanted
+    if (inService.length) return inService.length < wanted.length ? splitSalerRatesEvenly(inService) : inService
+    const { id = '', realName = '' } = appStore.state.user.userLoginInfo?.userVO ?? {}
+    return [{ id, name: realName, rate: 100 }]
+  })
+
+  return {
+    salerSelectPopupVisible,
+    modifySalerAuth,
+    openSelectMultiSaler,
+    multiSelectMode,
+    isMultiSelect,
+    allSalerList,
+    selectedSalers,
+    openSelectSalerPopup() {
+      if (modifySalerAuth.value) salerSelectPopupVisible.value = true
+      else showFail('您的权限不足，请联系贵公司负责人授权')
+    },
+    /** What the picker confirms. */
+    handleSelectSalerConfirm({
+      selectedSalers: chosen,
+      multiSelectModeFlag
+    }: {
+      selectedSalers: SelectedSaler[]
+      multiSelectModeFlag?: boolean
+    }) {
+      switchedTo.value = multiSelectModeFlag ?? switchedTo.value
+      const [main] = chosen
+      if (!main) return
+      const shares = chosen.map(({ id, name, rate }): SalerShare => ({ salerId: id, salerName: name, rate }))
+      header.update({ saler: { id: main.id, name: main.name }, salerInfo: JSON.stringify(shares) })
+    }
+  }
+}
+export type Salers = ReturnType<typeof useSalers>

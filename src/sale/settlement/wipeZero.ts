@@ -1,0 +1,29 @@
+import { computed } from 'vue'
+import type { Amount } from '@/core/base/money'
+import { autoWipeZero, chooseWipeZero, wipeZeroOptions } from '@/core/trade/wipeZero'
+import { useRetailCashierConfig } from '@/core/store/cashierConfig'
+import { includeAuthority } from '@/core/store/rights'
+import type { Header } from '../orderDetail'
+import type { Amounts } from './amounts'
+
+/** Small change that the customer need not pay. */
+export function useWipeZero({ header, amounts }: { header: Header; amounts: Amounts }) {
+  const { getRetailCashierConfig } = useRetailCashierConfig()
+  const isShowWipeZero = computed(() => includeAuthority('wholesaleOrderWipeZero'))
+
+  function setWipeZeroValue(value: Amount, force = false) {
+    header.update({ wipeZero: chooseWipeZero(header.orderDetail.value.wipeZero, value, force) })
+  }
+  return {
+    isShowWipeZero,
+    wipeZeroOptions: computed(() => wipeZeroOptions(amounts.amountDue.value)),
+    setWipeZeroValue,
+    resetWipeZero: () => void (Number(header.orderDetail.value.wipeZero) && header.update({ wipeZero: 0 })),
+    /** As the cashier settings have it, for what is due now. */
+    autoWipeZeroRule() {
+      const value = isShowWipeZero.value ? autoWipeZero(amounts.amountDue.value, getRetailCashierConfig()) : undefined
+      if (value !== undefined) setWipeZeroValue(value, true)
+    }
+  }
+}
+export type WipeZero = ReturnType<typeof useWipeZero>
