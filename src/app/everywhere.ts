@@ -1,14 +1,20 @@
 import type { App } from 'vue'
-import LhPopup from '@/widgets/lh-popup.vue'
+import BasePopup from '@/widgets/BasePopup.vue'
+import { listenToPopupKeys } from '@/widgets/popupKeys'
 import { showMore, showScrollTip } from './directives'
 
 /** What every template may use without importing it; the widget kits' tags besides. */
-export const installEverywhere = (app: App) =>
-  app.directive('show-more', showMore).directive('show-scroll-tip', showScrollTip).component('lh-popup', LhPopup)
+export function installEverywhere(app: App) {
+  listenToPopupKeys()
+  return app
+    .directive('show-more', showMore)
+    .directive('show-scroll-tip', showScrollTip)
+    .component('lh-popup', BasePopup)
+}
 
 declare module 'vue' {
   interface GlobalComponents {
-    LhPopup: typeof LhPopup
+    LhPopup: typeof BasePopup
   }
   interface GlobalDirectives {
     vShowMore: typeof showMore

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { httpRequest } from '@/core/base/request'
-import LhPopup from '@/widgets/lh-popup.vue'
+import BasePopup from '@/widgets/BasePopup.vue'
 import ValidateCodePopup from './validateCodePopup.vue'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
@@ -17,7 +17,7 @@ async function open(reply: object) {
   const popup = mount(ValidateCodePopup, {
     attachTo: document.body,
     props: { visible: true, encryptVerifiedPhone: '138****0003' },
-    global: { components: { LhPopup } }
+    global: { components: { 'lh-popup': BasePopup } }
   })
   await nextTick()
   const boxes = popup.findAll('input')

@@ -5,7 +5,7 @@ import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/cashierConfig'
 import type { PayAmountLine } from '@/core/trade/payments'
-import LhPopup from '@/widgets/lh-popup.vue'
+import BasePopup from '@/widgets/BasePopup.vue'
 import confirmPopup from './confirmPopup.vue'
 import type { SaleFormKeys } from './saleFormKeys'
 
@@ -34,7 +34,7 @@ function open(payAmountList: PayAmountLine[], cashierConfig?: RetailCashierConfi
   const provide = { salesFormsKeyDownEvent: keys, ...(cashierConfig && { cashierConfig: ref(cashierConfig) }) }
   return mount(confirmPopup, {
     props: { visible: true, payAmountList },
-    global: { components: { LhPopup }, provide }
+    global: { components: { 'lh-popup': BasePopup }, provide }
   })
 }
 
@@ -47,7 +47,7 @@ test.each([
 ])('money by %s', async (_, lines, settings, asks) => {
   const popup = open(lines, settings)
   await nextTick()
-  expect(popup.findComponent(LhPopup).props('visible')).toBe(asks)
+  expect(popup.findComponent(BasePopup).props('visible')).toBe(asks)
   expect(popup.emitted('confirm')?.length).toBe(asks ? undefined : 1)
   if (asks) expect(popup.find('.total').text()).toBe('合计金额100.00')
 })

@@ -1,6 +1,15 @@
-import { allowMultipleToast, closeToast, showDialog, showLoadingToast, showToast, type DialogOptions } from 'vant'
+import {
+  allowMultipleToast,
+  closeDialog,
+  closeToast,
+  showDialog,
+  showLoadingToast,
+  showToast,
+  type DialogOptions
+} from 'vant'
 import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
+import { DialogBackStack } from './dialogStack'
 import { inContainer, Platform } from './platform'
 
 allowMultipleToast()
@@ -76,19 +85,39 @@ export async function whileBusy<T>(message: string, work: () => Promise<T>): Pro
   }
 }
 
+export interface Question extends DialogOptions {
+  /** Yes deletes something, or does what can't be taken back: its button warns. */
+  danger?: boolean
+}
+
 let answered: Promise<unknown> = Promise.resolve()
 /**
  * Shows a dialog; true when the user agrees. The kit has only one: the next waits until this one is answered, so that
- * no question gets lost. Going back a page is a no.
+ * no question gets lost. Going back is a no, and Enter is no answer: scanner guns end with it.
  */
-function ask(options: DialogOptions): Promise<boolean> {
+function ask({ danger, ...options }: Question): Promise<boolean> {
   const answer = answered.then(
     () =>
       new Promise<boolean>((resolve) => {
-        const more = { className: 'question', onClosed: () => resolve(false) }
+        let isOpen = true
+        const place = DialogBackStack.addDialogHandler(() => {
+          if (isOpen) closeDialog()
+          isOpen = false
+          resolve(false)
+        })
+        const settle = (agreed: boolean) => {
+          resolve(agreed)
+          isOpen = false
+          DialogBackStack.closeDialog(place)
+        }
+        const more = {
+          className: danger ? 'question question--danger' : 'question',
+          keyboardEnabled: false,
+          onClosed: () => settle(false)
+        }
         showDialog({ ...options, ...more }).then(
-          () => resolve(true),
-          () => resolve(false)
+          () => settle(true),
+          () => settle(false)
         )
       })
   )
@@ -108,4 +137,4 @@ export function showAlert(message?: string, callback?: () => void, title?: strin
 }
 
 /** True when the user agrees. */
-export const confirmed = (options: DialogOptions) => ask({ showCancelButton: true, ...options })
+export const confirmed = (options: Question) => ask({ showCancelButton: true, ...options })

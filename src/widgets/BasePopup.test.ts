@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { h, nextTick, ref } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
-import LhPopup from './lh-popup.vue'
+import BasePopup from './BasePopup.vue'
 
 /** A screen with one popup, and what the popup told it. */
 async function screenWith(type: 'popup' | 'dialog', letsGo = () => true) {
@@ -12,7 +12,7 @@ async function screenWith(type: 'popup' | 'dialog', letsGo = () => true) {
     told.push(shown)
     if (letsGo()) visible.value = shown
   }
-  const screen = mount(() => h(LhPopup, { type, visible: visible.value, 'onUpdate:visible': change }))
+  const screen = mount(() => h(BasePopup, { type, visible: visible.value, 'onUpdate:visible': change }))
   await nextTick()
   return { screen, visible, told }
 }

@@ -1,0 +1,47 @@
+import { DialogBackStack } from '@/core/base/dialogStack'
+
+/** What lies over a page and has its keys: toasts and the bubbles beside a button don't. */
+const POPUPS = '.van-popup[role=dialog]:not(.van-toast):not(.van-popover), .el-dialog'
+const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
+
+const isShown = (element: HTMLElement) => element.getClientRects().length > 0
+const layerOf = (element: HTMLElement) => Number(getComputedStyle(element).zIndex) || 0
+
+function topmostPopup() {
+  const shown = [...document.querySelectorAll<HTMLElement>(POPUPS)].filter(isShown)
+  return shown.sort((one, other) => layerOf(one) - layerOf(other)).pop()
+}
+
+/** From the last field on to the first, and from wherever the focus got lost back into the popup. */
+function keepInside(popup: HTMLElement, event: KeyboardEvent) {
+  const stops = [...popup.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (one) => one.tabIndex >= 0 && !one.matches(':disabled') && isShown(one)
+  )
+  const [first, last] = [stops[0], stops[stops.length - 1]]
+  const present = document.activeElement
+  const isInside = popup.contains(present) && !(event.shiftKey && present === popup)
+  if (isInside && present !== (event.shiftKey ? first : last)) return
+  event.preventDefault()
+  ;(event.shiftKey ? last : first)?.focus()
+}
+
+/** The first Esc belongs to a drop-down that is open, or to a word that is being put together. */
+const hasOwnEscape = ({ target, isComposing }: KeyboardEvent) =>
+  isComposing || (target as Element).matches?.('[aria-expanded=true], .el-popper *')
+
+function onKeydown(event: KeyboardEvent) {
+  if (event.key !== 'Tab' && event.key !== 'Escape') return
+  const popup = topmostPopup()
+  // The desktop kit's dialogs do all this themselves.
+  if (!popup || popup.matches('.el-dialog')) return
+  if (event.key === 'Tab') return keepInside(popup, event)
+  if (hasOwnEscape(event) || 'ignoresEscape' in popup.dataset) return
+  event.stopPropagation()
+  DialogBackStack.popDialogHandler()
+}
+
+/**
+ * On a keyboard Esc is the back button of whatever is open over the page, and Tab stays inside it. Drop-downs swallow
+ * every Esc, so this listens before them.
+ */
+export const listenToPopupKeys = () => document.addEventListener('keydown', onKeydown, true)
