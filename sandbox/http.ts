@@ -107,9 +107,10 @@ export const sendJson = (response: ServerResponse, body: unknown, status = 200) 
 export async function readBody(request: IncomingMessage): Promise<unknown> {
   const parts: Buffer[] = []
   for await (const part of request) parts.push(part as Buffer)
-  const text = Buffer.concat(parts).toString()
+  return parseBody(Buffer.concat(parts).toString(), request.headers['content-type'])
+}
+
+export function parseBody(text: string, type = ''): unknown {
   if (!text) return {}
-  return request.headers['content-type']?.includes('json')
-    ? JSON.parse(text)
-    : qs.parse(text, { arrayLimit: 1000, parameterLimit: 10_000 })
+  return type.includes('json') ? JSON.parse(text) : qs.parse(text, { arrayLimit: 1000, parameterLimit: 10_000 })
 }

@@ -1,7 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import qs from 'qs'
-import { endpoints, openEndpoints } from './api/index.ts'
+import { askBackend } from './backend.ts'
 import { browserFile } from './browserFiles.ts'
 import { contentFile } from './content.ts'
 import { openDesks } from './desk/desks.ts'
@@ -10,7 +9,8 @@ import { readBody, sendJson, sendText, type Fields } from './http.ts'
 import { helpPage } from './help.ts'
 import { picture } from './pictures.ts'
 import { answerStore, STORE } from './pictureStore.ts'
-import { Refusal, refuse } from './refusal.ts'
+import { Refusal } from './refusal.ts'
+import { LostReply } from './trouble.ts'
 import { visitors } from './visitors.ts'
 
 type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void
@@ -37,24 +37,8 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
   const log: Fields[] = []
 
   async function answerBackend(request: IncomingMessage, response: ServerResponse, url: URL) {
-    // The services share one table: their bases differ only in the first folder. A company's number says no more than
-    // the login does.
-    const path = url.pathname.replace(/^\/(is|tms)(?=\/)/, '').replace(/\/\d+(?=\/)/, '')
-    const open = openEndpoints[path]
-    const guarded = endpoints[path]
-    if (!open && !guarded) {
-      console.warn(`The sandbox has no ${request.method} ${path} yet: see sandbox/README.md`)
-      return sendJson(response, { statusCode: 404, content: `沙箱里还没有这个接口：${path}` }, 404)
-    }
-    const call = {
-      ...visit(request, response),
-      query: qs.parse(url.search, { ignoreQueryPrefix: true }) as Fields,
-      body: (await readBody(request)) as Fields
-    }
-    if (open) return sendJson(response, await open(call))
-    const { session, ...rest } = call
-    if (!session || session.awaitsCode) return refuse('登录已失效，请重新登录', 1403, undefined, 403)
-    sendJson(response, await guarded!({ ...rest, user: session.user }))
+    const visitor = visit(request, response)
+    sendJson(response, await askBackend(visitor, url, await readBody(request)))
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
@@ -92,6 +76,7 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
 
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
+      if (error instanceof LostReply) return request.destroy()
       if (error instanceof Refusal) {
         const { message: content, statusCode, object, httpStatus } = error
         return sendJson(response, { statusCode, content, object }, httpStatus)

@@ -1,14 +1,20 @@
 import type { Endpoints, OpenEndpoints } from '../http.ts'
 import { account } from './account.ts'
 import { attributes } from './attributes.ts'
+import { balancePasswords } from './balancePasswords.ts'
 import { company } from './company.ts'
+import { coupons } from './coupons.ts'
+import { documents } from './documents.ts'
 import { goods } from './goods.ts'
 import { images } from './images.ts'
 import { members } from './members.ts'
 import { reports } from './reports.ts'
 import { printing } from './printing.ts'
+import { register } from './register.ts'
+import { sales } from './sales.ts'
 import { openSession, session } from './session.ts'
 import { suppliers } from './suppliers.ts'
+import { vouchers } from './vouchers.ts'
 
 /** What anybody may ask. */
 export const openEndpoints: OpenEndpoints = openSession
@@ -21,6 +27,12 @@ export const endpoints: Endpoints = {
   ...attributes,
   ...goods,
   ...members,
+  ...register,
+  ...coupons,
+  ...sales,
+  ...documents,
+  ...vouchers,
+  ...balancePasswords,
   ...account,
   ...images,
   ...reports,

@@ -1,14 +1,124 @@
 import QRCode from 'qrcode'
-import { ok, type Call, type Endpoints } from '../http.ts'
+import type { MemberListRow } from '../../src/api/members.ts'
+import { allRows, needs, ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
+import { openCoupons } from '../shop/coupons.ts'
+import { findMember } from '../shop/ledgers.ts'
+import type { Member, Shop } from '../shop/types.ts'
 
 const CLIENT = '/admin/inner/client/'
 
+const rulesOf = (shop: Shop) => ({
+  // Points bring the level's discount, and can be taken for money.
+  clientPointRule: { discountState: 1, offsetState: 1 },
+  clientItemPointAsAmount: shop.pointWorth
+})
+
+const nameOf = (list: { id: number; name: string }[], id: unknown) => list.find((row) => row.id === Number(id))?.name
+
+/** What a member's sale and the member list both tell. The shop owes what the member holds: balances are negative. */
+function memberRow(shop: Shop, member: Member) {
+  const level = shop.memberLevels.find(({ id }) => id === member.clientLevelId)
+  const bought = shop.documents.filter(
+    (document) => document.kind === 'sale' && document.state === 2 && document.memberId === member.id
+  )
+  return {
+    id: member.id,
+    clientName: member.clientName,
+    cellphone: member.cellphone ?? undefined,
+    memberGrade: level?.name,
+    paidMember: member.paidMember,
+    clientPointDiscount: Number(level?.discount ?? 100),
+    discount: member.discount,
+    priceTypeName: nameOf(shop.priceTypes, member.priceTypeId),
+    clientItemName: nameOf(shop.memberCategories, member.clientItem),
+    banlance: -(member.principal + member.gift) / 100,
+    createTime: member.createTime,
+    lastBusinessTime: bought.length ? Math.max(...bought.map(({ time }) => time)) : null
+  }
+}
+
+function memberRecord(shop: Shop, member: Member) {
+  const { points, principal, gift, balancePassword, justJoined, ...record } = member
+  return {
+    ...record,
+    ...memberRow(shop, member),
+    name: member.clientName,
+    score: points,
+    balance: -(principal + gift) / 100,
+    capitalBalance: -principal / 100,
+    giftBalance: -gift / 100,
+    couponCount: openCoupons(shop, member.id).length,
+    storeName: shop.stores.find(({ id }) => id === member.storeId)?.storeName ?? '公共门店',
+    salerName: shop.users.find(({ id }) => id === member.userId)?.realName
+  }
+}
+
+/** The members that a list asks for: by phone, card or name, and by what they belong to. */
+function searchMembers(call: Call) {
+  const { shop, query } = call
+  const text = (query.likeSearchKey || query.searchValue || '').trim()
+  const belongs = (['clientLevelId', 'clientItem', 'userId', 'storeId', 'priceTypeId'] as const).filter(
+    (key) => query[key]
+  )
+  const found = shop.members.filter(
+    (member) =>
+      [member.clientName, member.cellphone, member.serialCardNumber].some((word) => word?.includes(text)) &&
+      belongs.every((key) => Number(member[key]) === Number(query[key]))
+  )
+  const list = found.map((member): MemberListRow => ({
+    ...memberRow(shop, member),
+    clientId: member.id,
+    clientScore: member.points
+  }))
+  const { page, total, records, rows: shown } = rows(list, call)
+  return { currentPage: page, totalPage: total, totalCount: records, optionList: shown }
+}
+
 export const members: Endpoints = {
+<<<<<<< HEAD
   [`${CLIENT}item/getAllClientItems.ac`]: answers('getAllClientItems', ({ shop, query }: Call) =>
     shop.memberCategories.filter(({ priceStatus }) => !query.priceEnable || priceStatus)
   ),
+=======
+  [`${CLIENT}retail/clientListJSON.ac`]: needs(
+    'clientView',
+    answers('getClientList', (call: Call) =>
+      ok({ ...searchMembers(call), enableClientLevelDiscount: true, currentDate: Date.now() })
+    )
+  ),
+  [`${CLIENT}clientGet.ac`]: answers('getClient', ({ shop, query }: Call) => {
+    const member = findMember(shop, Number(query.id)) ?? refuse('会员不存在')
+    return { ...ok(), objClient: memberRecord(shop, member), paidMember: member.paidMember ?? null, ...rulesOf(shop) }
+  }),
+  [`${CLIENT}retail/getRetailClientInfo.ac`]: answers('getRetailClientInfo', ({ shop, body }: Call) =>
+    ok(memberRecord(shop, findMember(shop, Number(body.clientId)) ?? refuse('会员不存在')))
+  ),
+  '/admin/consumerpoint/rate/queryCustomerPointRate.ac': answers('queryCustomerPointRate', ({ shop }: Call) =>
+    ok({ clientPointRule: rulesOf(shop).clientPointRule })
+  ),
+  '/admin/clientLevel/allClientLevel.ac': answers('getAllClientLevel', ({ shop }: Call) =>
+    ok(allRows(shop.memberLevels).rows)
+  ),
+  // Who has just joined by the code stays on the strip until served.
+  [`${CLIENT}queryRecentCreateUserByMemberCode.ac`]: answers('queryRecentCreateUserByMemberCode', ({ shop }: Call) =>
+    ok(
+      shop.members
+        .filter(({ justJoined }) => justJoined)
+        .map(({ id, clientName, headImg }) => ({ clientId: id, clientName, headImg, cid: shop.company.id }))
+    )
+  ),
+  [`${CLIENT}clearRecentScanMembershipCodeClient.ac`]: answers(
+    'clearRecentScanMembershipCodeClient',
+    ({ shop, query }: Call) => {
+      delete findMember(shop, Number(query.clientId))?.justJoined
+      return ok()
+    }
+  ),
+
+  [`${CLIENT}item/getAllClientItems.ac`]: ({ shop, query }: Call) =>
+    shop.memberCategories.filter(({ priceStatus }) => !query.priceEnable || priceStatus),
 
   [`${CLIENT}isOpenRecentScanMembershipCode.ac`]: answers('isOpenRecentScanMembershipCode', ({ shop }: Call) =>
     ok(shop.settings.newRegisterMemberTipsShow === '1')

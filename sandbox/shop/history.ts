@@ -133,6 +133,14 @@ function bringBack(shop: Shop, order: Order, { sn: saleSn, lines, payments }: Sa
   })
 }
 
+/** Of the first coat, one piece is left in the first shop, and none of its other sizes and colours. */
+function sellOut(shop: Shop) {
+  const lines = skusOf(shop)
+    .filter(({ goodsSn }) => goodsSn === 'C1009')
+    .map((sku, place) => ({ ...sku, counted: place ? 0 : 1 }))
+  countStock(shop, { kind: 'stocktake', warehouse: '1-1', whole: false, userId: 3, lines })
+}
+
 /** A shop with a month behind it: bought, moved, sold and taken back through the books. */
 export function openShop(): Shop {
   const shop = newShop()
@@ -168,5 +176,6 @@ export function openShop(): Shop {
     }
   }
   hold(shop, customer(shop, luck, skus, Date.now() - 600_000))
+  sellOut(shop)
   return shop
 }

@@ -6,7 +6,8 @@ import type { Cents, Shop, Sku, Stock, WarehouseKey } from './types.ts'
 export const CODELESS = '9999999999999'
 
 export const skuKey = ({ goodsSn, colorId, sizeId }: Sku) => `${goodsSn}-${colorId}-${sizeId}`
-const stockKey = (warehouse: WarehouseKey, sku: Sku) => `${warehouse}/${skuKey(sku)}`
+/** A warehouse that several shops use has one stock. */
+const stockKey = (warehouse: WarehouseKey, sku: Sku) => `${warehouse.split('-')[1]}/${skuKey(sku)}`
 
 export const stockOf = (shop: Shop, warehouse: WarehouseKey, sku: Sku): Stock =>
   shop.stock.get(stockKey(warehouse, sku)) ?? { onHand: 0, available: 0 }

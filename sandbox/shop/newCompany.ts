@@ -39,6 +39,7 @@ export function newCompany({ id, cellphone, comName, realName, password, trade }
     members: [],
     couponOffers: [],
     coupons: [],
-    promotions: []
+    promotions: [],
+    voucherOrders: []
   }
 }

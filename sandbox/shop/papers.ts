@@ -9,6 +9,21 @@ export type Given<T extends Document> = Omit<T, 'id' | 'sn' | 'version' | 'state
 
 export const sum = <T>(list: T[], value: (row: T) => number) => list.reduce((total, row) => total + value(row), 0)
 
+/** An amount dealt out by weight, to the cent. */
+export function deal(amount: Cents, weights: number[]): Cents[] {
+  const whole = sum(weights, Number)
+  let reached = 0
+  let dealt = 0
+  return weights.map((weight) => {
+    reached += weight
+    const share = whole ? Math.round((amount * reached) / whole) - dealt : 0
+    dealt += share
+    return share
+  })
+}
+
+export const cents = (yuan: unknown): Cents => Math.round(Number(yuan || 0) * 100)
+
 /** An amount as it travels, and as it is printed. */
 export const yuan = (cents: Cents) => (cents / 100).toFixed(2)
 

@@ -1,7 +1,9 @@
 import type { SettlementMethod } from '../../src/api/company.ts'
 import { refuse } from '../refusal.ts'
 import { addBalance, addPoints, CODELESS, findMember, moveStock, skuKey, stockOf } from './ledgers.ts'
-import { checkGoods, findDocument, nextId, paper, sum, type Given } from './papers.ts'
+import { cents, checkGoods, deal, findDocument, nextId, paper, sum, type Given } from './papers.ts'
+import { giveRebates } from './rebates.ts'
+import { checkVouchers, useVouchers } from './vouchers.ts'
 import type { Cents, Member, Payment, Recharge, Reduction, Sale, SaleLine, Shop, Trade } from './types.ts'
 
 /* Sales, returns, held orders and recharges: all that a customer pays for. */
@@ -20,8 +22,6 @@ export interface Order extends Omit<Given<Sale>, 'due' | 'shipped'> {
   version?: number
 }
 
-const cents = (yuan: unknown) => Math.round(Number(yuan) * 100)
-
 function findHeld(shop: Shop, sn: string, version?: number) {
   const held = findDocument(shop, sn)
   if (held.state !== 1) refuse('单据已经提交，不能再修改')
@@ -29,31 +29,29 @@ function findHeld(shop: Shop, sn: string, version?: number) {
   return held
 }
 
-/** An amount dealt out over the lines by their weight, to the cent. */
-function deal(amount: Cents, weights: Cents[]): Cents[] {
-  const whole = sum(weights, Number)
-  let reached = 0
-  let dealt = 0
-  return weights.map((weight) => {
-    reached += weight
-    const share = whole ? Math.round((amount * reached) / whole) - dealt : 0
-    dealt += share
-    return share
-  })
-}
-
 /** Special prices, rates and gifts stand in the lines already; everything else comes off the whole order. */
-const comesOffTheWhole = (shop: Shop, { type, id }: Reduction) =>
+export const comesOffTheWhole = (shop: Shop, { type, id }: Pick<Reduction, 'type' | 'id'>) =>
   type === PROMOTION
     ? shop.promotions.find((promotion) => promotion.id === id)?.salesPromotionConditionValue === 'reduce'
     : type !== SPECIAL_PRICE
+
+/** Money off takes no more than its goods cost. */
+function takenOff({ lines }: Order, { type, id, amount }: Reduction) {
+  const joined = lines.filter(({ promotion, gift }) => !gift && promotion?.type === type && promotion.id === id)
+  return type === PROMOTION && joined.length
+    ? Math.min(
+        amount,
+        sum(joined, ({ trueAmount }) => trueAmount)
+      )
+    : amount
+}
 
 /** Works out what is due; nothing is written down yet. */
 function draft(shop: Shop, order: Order): Sale {
   checkGoods(shop, order.lines)
   const held = order.sn ? findHeld(shop, order.sn, order.version) : undefined
   const reductions = order.reductions.filter((reduction) => comesOffTheWhole(shop, reduction))
-  const off = sum(reductions, ({ amount }) => amount) + order.wipeZero
+  const off = sum(reductions, (reduction) => takenOff(order, reduction)) + order.wipeZero
   const weights = order.lines.map(({ gift, back, trueAmount }) => (gift || back ? 0 : trueAmount))
   const shares = deal(off, weights)
   const lines = order.lines.map((line, place) => ({
@@ -158,8 +156,10 @@ function confirm(shop: Shop, document: Sale | Recharge) {
     const sold = saleLineOf(shop, document, line)
     if (sold) sold.returned += line.quantity
   }
+  useVouchers(shop, document)
   if (!member) return
   addPoints(shop, document, member.id, -pointsSpent(shop, document))
+  giveRebates(shop, document)
   for (const coupon of couponsOf(shop, document)) coupon!.usedBy = document.sn
   for (const payment of paymentsBy(shop, 'balance', document)) {
     payment.gift = giftPart(shop, document, member, payment)
@@ -178,6 +178,7 @@ export function deleteHeld(shop: Shop, sn: string) {
 export function settle(shop: Shop, order: Order) {
   const sale = draft(shop, order)
   check(shop, sale)
+  checkVouchers(shop, sale, false)
   confirm(shop, keep(shop, sale))
   return sale
 }
@@ -209,6 +210,7 @@ function askCustomer(shop: Shop, document: Sale | Recharge, amount: Cents, code:
 export function settleByScan(shop: Shop, order: Order, code: string) {
   const document = draft(shop, order)
   check(shop, document)
+  checkVouchers(shop, document, true)
   const amount = scanAmount(shop, document)
   keep(shop, document)
   return { document, trade: askCustomer(shop, document, amount, code) }

@@ -1,11 +1,14 @@
 import { createHash } from 'node:crypto'
 import { idOf, named, newAssortment } from './assortment.ts'
 import { allRights, rights } from './rights.ts'
-import type { Member, Shop, User } from './types.ts'
+import type { Member, MemberCoupon, Shop, User } from './types.ts'
 
 /** The company's number, the same in every browser profile. */
 export const COMPANY = 1001
 const DAY = 86_400_000
+/** Categories. */
+const SHOES = [9, 10]
+const ACCESSORIES = 11
 
 /** What the app sends instead of it. */
 const PASSWORD = createHash('sha256').update('Shop1234').digest('hex').toUpperCase()
@@ -83,6 +86,8 @@ export function newShop(): Shop {
         storeId: index % 5 ? 1 : 0,
         userId: 1 + (index % 3),
         createTime: today - (400 - index * 30) * DAY,
+        serialCardNumber: `8800${101 + index}`,
+        paidMember: clientName === '杨帆' ? { promotionName: '畅享卡', discount: 88, discountStatus: 1 } : null,
         points: Number(points),
         principal: 0,
         gift: 0
@@ -91,26 +96,29 @@ export function newShop(): Shop {
 
   const soon = today + 60 * DAY
   const running = { startTime: today - 20 * DAY, endTime: soon }
-  const coupon = (
-    couponId: number,
-    memberId: number,
-    couponName: string,
-    benifitAmount: number,
-    minConsume: number
-  ) => ({
+  const coupon = (couponId: number, memberId: number, couponName: string, more: Partial<MemberCoupon>) => ({
     couponCode: `YH${memberId}${couponId}`,
     couponId,
     memberId,
     couponName,
     promotionType: 'reduce',
-    benifitAmount,
-    minConsume,
     validBegin: today - 10 * DAY,
     validEnd: soon,
     isUseOfflineStore: 1,
     isUseWechatShop: 1,
     superimposed: 1,
-    statues: 1
+    statues: 1,
+    ...more
+  })
+  const voucher = (certificateId: string, name: string, worth: number, paid: number, expireTime = soon) => ({
+    certificateId,
+    encryptedCode: `C-${certificateId}`,
+    name,
+    startTime: today - 30 * DAY,
+    expireTime,
+    promotionAmount: worth,
+    couponDiscountAmount: worth - paid,
+    truePayAmount: paid
   })
 
   return {
@@ -136,7 +144,11 @@ export function newShop(): Shop {
       clientItemPriceStatus: '1',
       saleMultiSelectSaler: '1',
       newRegisterMemberTipsShow: '1',
-      discountAndGiftAmountState: '1'
+      discountAndGiftAmountState: '1',
+      differentSkuPrice: '1',
+      clientBalanceUseRestrict: '1',
+      clientBalancePayVerify: '1',
+      defaultBalancePassword: '8888'
     },
     receiptCodes: [
       {
@@ -161,7 +173,10 @@ export function newShop(): Shop {
       { id: 1, storeId: 1, name: '春熙店仓', status: 1, showOrder: 10, administratorId: 3 },
       { id: 2, storeId: 2, name: '万象店仓', status: 1, showOrder: 20, administratorId: 3 },
       { id: 3, storeId: 0, name: '总仓', status: 1, showOrder: 30, administratorId: 3 },
-      { id: 4, storeId: 1, name: '旧仓库', status: 0, showOrder: 40, remark: '已停用' }
+      { id: 4, storeId: 1, name: '旧仓库', status: 0, showOrder: 40, remark: '已停用' },
+      // Both shops use it.
+      { id: 5, storeId: 1, name: '中转仓', status: 1, showOrder: 50, administratorId: 3 },
+      { id: 5, storeId: 2, name: '中转仓', status: 1, showOrder: 50, administratorId: 3 }
     ],
     roles: [
       { id: 1, name: '老板', rights: allRights },
@@ -186,7 +201,8 @@ export function newShop(): Shop {
       { id: 2, name: '扫码支付', settlementMethod: 'onlinePay', storeId: 0 },
       { id: 3, name: '微信记账', settlementMethod: 'keepAccount', storeId: 0 },
       { id: 4, name: '银行卡', settlementMethod: 'keepAccount', storeId: 1 },
-      { id: 5, name: '余额支付', settlementMethod: 'balance', storeId: 0 }
+      { id: 5, name: '余额支付', settlementMethod: 'balance', storeId: 0 },
+      { id: 6, name: '抖音团购', settlementMethod: 'keepAccount', storeId: 0 }
     ],
 
     ...assortment,
@@ -198,11 +214,27 @@ export function newShop(): Shop {
         const id = index + 1
         return { id, supplierName, handler, cellphone, discount: Number(discount), showOrder: id * 10, status: 1 }
       }),
-    prices: goods.flatMap(({ goodsSn, retailPriceArea, factoryPrice }) => [
-      { goodsSn, priceTypeId: 1, price: Math.round(Number(retailPriceArea) * 0.88) },
-      { goodsSn, priceTypeId: 2, price: Math.round(Number(factoryPrice) * 1.3) },
-      { goodsSn, memberCategoryId: 2, price: Math.round(Number(retailPriceArea) * 0.8) }
-    ]),
+    prices: [
+      ...goods.flatMap(({ goodsSn, retailPriceArea, factoryPrice }) => [
+        { goodsSn, priceTypeId: 1, price: Math.round(Number(retailPriceArea) * 0.88) },
+        { goodsSn, priceTypeId: 2, price: Math.round(Number(factoryPrice) * 1.3) },
+        { goodsSn, memberCategoryId: 2, price: Math.round(Number(retailPriceArea) * 0.8) },
+        { goodsSn, memberCategoryId: 3, price: Math.round(Number(factoryPrice) * 1.3) }
+      ]),
+      // The second shop sells these for less.
+      { goodsSn: 'S1006', storeId: 2, price: 159 },
+      { goodsSn: 'D1016', storeId: 2, price: 259 },
+      // The largest sizes of the first T-shirt cost more.
+      ...goods[0]!.skus
+        .filter(({ sizeName }) => sizeName === 'XXL')
+        .flatMap(({ colorId, sizeId }) => {
+          const sku = { goodsSn: goods[0]!.goodsSn, colorId: Number(colorId), sizeId: Number(sizeId) }
+          return [
+            { ...sku, price: 89 },
+            { ...sku, memberCategoryId: 2, price: 72 }
+          ]
+        })
+    ],
 
     memberLevels,
     memberCategories,
@@ -218,14 +250,27 @@ export function newShop(): Shop {
       pointAvailableType: 1
     },
     pointWorth: { point: 100, amount: 1 },
+    categoriesWithoutPoints: [ACCESSORIES],
     couponOffers: [
       { id: 1, shareTitle: '新人满100减10' },
-      { id: 2, shareTitle: '生日满300减50' }
+      { id: 2, shareTitle: '生日满300减50' },
+      { id: 3, shareTitle: '回头客满200减20' }
     ],
-    coupons: [101, 102, 103, 106].flatMap((memberId) => [
-      coupon(1, memberId, '新人满100减10', 10, 100),
-      coupon(2, memberId, '生日满300减50', 50, 300)
-    ]),
+    coupons: [
+      ...[101, 102, 103, 106].flatMap((memberId) => [
+        coupon(1, memberId, '新人满100减10', { benifitAmount: 10, minConsume: 100 }),
+        coupon(2, memberId, '生日满300减50', { benifitAmount: 50, minConsume: 300 })
+      ]),
+      coupon(4, 101, '鞋靴九折', {
+        promotionType: 'discount',
+        discount: 9,
+        minConsume: 200,
+        superimposed: 0,
+        categories: SHOES
+      }),
+      coupon(5, 101, '棉袜兑换', { promotionType: 'exchange', goods: ['S1025'] }),
+      coupon(6, 101, '去年的满减券', { benifitAmount: 30, minConsume: 0, validEnd: today - DAY })
+    ],
     promotions: [
       {
         id: 1,
@@ -250,7 +295,7 @@ export function newShop(): Shop {
         salesPromotionCondition: 0,
         salesPromotionConditionConfig: 2,
         salesPromotionConditionDiscount: 8.8,
-        categories: [9, 10]
+        categories: SHOES
       },
       {
         id: 3,
@@ -282,7 +327,88 @@ export function newShop(): Shop {
         name: '限时特价',
         activityPrice: 69,
         orderFixedJoinStatus: 0,
-        goods: ['B1023']
+        goods: ['B1023'],
+        storeId: 1
+      },
+      {
+        id: 6,
+        promotionType: 400,
+        ...running,
+        salesPromotionName: '配饰满80减8、满150减25',
+        salesPromotionConditionValue: 'reduce',
+        salesPromotionCondition: 1,
+        mode: 2,
+        promotionConfig: JSON.stringify({
+          rules: [
+            { condition: 80, promotion: 8 },
+            { condition: 150, promotion: 25 }
+          ]
+        }),
+        clientItemPriceStatus: 1,
+        categories: [ACCESSORIES]
+      },
+      {
+        id: 7,
+        promotionType: 400,
+        ...running,
+        salesPromotionName: '棉袜买二送一',
+        salesPromotionConditionValue: 'present',
+        salesPromotionCondition: 0,
+        salesPromotionConditionConfig: 2,
+        salesPromotionConditionDiscount: 1,
+        repeatStatus: 1,
+        samePresentStatus: 1,
+        goods: ['S1025']
+      },
+      {
+        id: 8,
+        promotionType: 700,
+        ...running,
+        name: '裤子2件360元、3件510元',
+        promotionResult: 'ladderFixed',
+        rulesList: [
+          { piece: 2, amount: 360 },
+          { piece: 3, amount: 510 }
+        ],
+        effectiveTimeType: 2,
+        goods: ['T1011', 'T1012']
+      },
+      {
+        id: 9,
+        promotionType: 900,
+        ...running,
+        name: '渔夫帽清仓',
+        activityPrice: 29,
+        orderFixedJoinStatus: 1,
+        goods: ['H1024'],
+        storeId: 2
+      },
+      {
+        id: 10,
+        promotionType: 400,
+        ...running,
+        salesPromotionName: '会员外套满500送配饰',
+        salesPromotionConditionValue: 'present',
+        salesPromotionCondition: 1,
+        salesPromotionConditionConfig: 500,
+        salesPromotionConditionDiscount: 1,
+        clientDiscountStatus: 1,
+        goods: ['C1009', 'C1010'],
+        giftCategories: [ACCESSORIES],
+        membersOnly: true
+      }
+    ],
+    voucherOrders: [
+      {
+        orderId: '7001',
+        code: '100200300401',
+        certificates: ['70011', '70012', '70013'].map((id) => voucher(id, '50元代金券', 50, 39.9))
+      },
+      { orderId: '7002', code: '100200300402', certificates: [voucher('70021', '200元代金券', 200, 168)] },
+      {
+        orderId: '7003',
+        code: '100200300403',
+        certificates: [voucher('70031', '30元代金券', 30, 19.9, today - DAY)]
       }
     ],
 

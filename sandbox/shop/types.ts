@@ -15,7 +15,7 @@ import type {
   Member as MemberRecord,
   PointBaseConfig
 } from '../../src/api/members.ts'
-import type { PointsCashOutRule, SalesPromotionDTO } from '../../src/api/register.ts'
+import type { DouYinCertificate, PointsCashOutRule, SalesPromotionDTO } from '../../src/api/register.ts'
 import type { ConfigEntry, Id } from '../../src/api/replies.ts'
 import type { Supplier } from '../../src/api/suppliers.ts'
 
@@ -65,10 +65,14 @@ export interface Shop {
   /** What sales earn, and what points are worth. */
   pointRule: PointBaseConfig
   pointWorth: PointsCashOutRule
+  /** Categories whose goods neither earn points nor have members' discounts. */
+  categoriesWithoutPoints: number[]
   couponOffers: Row<CouponOffer>[]
   coupons: MemberCoupon[]
   /** One table behind every question about promotions. */
   promotions: Promotion[]
+  /** What customers have bought on the voucher platform. */
+  voucherOrders: VoucherOrder[]
 
   documents: Document[]
   trades: Trade[]
@@ -138,20 +142,38 @@ export interface Member extends Omit<Row<MemberRecord>, 'score' | 'banlance' | '
   /** The balance: what was paid in, and what the shop added. */
   principal: Cents
   gift: Cents
+  /** Its digest, once the member has chosen one. */
+  balancePassword?: string
+  /** By the member-card code. */
+  justJoined?: true
 }
 
-export interface MemberCoupon extends Coupon {
+/** What a promotion or a coupon covers: article numbers, or categories. Without either: all goods. */
+export interface Range {
+  goods?: string[]
+  categories?: number[]
+}
+
+export interface MemberCoupon extends Coupon, Range {
   memberId: number
   /** The sale that used it. */
   usedBy?: string
 }
 
-export interface Promotion extends Row<SalesPromotionDTO> {
-  /** What it covers: article numbers, or categories. Without either: all goods. */
-  goods?: string[]
-  categories?: number[]
-  /** What it gives. */
+export interface Promotion extends Row<SalesPromotionDTO>, Range {
+  /** What it gives: article numbers, or categories. */
   gifts?: string[]
+  giftCategories?: number[]
+  /** Only there, and only for members. */
+  storeId?: number
+  membersOnly?: boolean
+}
+
+/** Vouchers that a customer has bought together; one shop takes them. */
+export interface VoucherOrder {
+  orderId: string
+  code: string
+  certificates: (DouYinCertificate & { usedBy?: string })[]
 }
 
 export interface Sku {
@@ -244,6 +266,8 @@ export interface Reduction {
   name?: string
   amount: Cents
   couponCodes?: string[]
+  /** Of vouchers: their JSON text, as it came. */
+  vouchers?: string
 }
 
 /** A sale; a return, perhaps with goods taken in exchange; or, in state 1, a held order. */
@@ -256,6 +280,8 @@ export interface Sale extends Paper {
   lines: SaleLine[]
   reductions: Reduction[]
   wipeZero: Cents
+  /** Of the whole order, in percent; the lines have it already. */
+  discount?: number
   /** Negative when the shop pays. */
   due: Cents
   payments: Payment[]
@@ -263,6 +289,9 @@ export interface Sale extends Paper {
   shipped: boolean
   /** The sale that a return belongs to. */
   saleSn?: string
+  /** What the customer is to get back for it. */
+  wanted?: { cashback: boolean; coupons: boolean }
+  earned?: { receiptSn?: string; cashback: Cents; couponCodes: string[] }
 }
 
 export interface Purchase extends Paper {

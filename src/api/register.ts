@@ -34,6 +34,8 @@ export interface ClientGoodsPrices {
 }
 
 export interface ScannedGoods extends GoodsRow {
+  /** The code is a SKU's own. */
+  isUnique?: boolean | number
   skuColorId?: Id
   skuSizeId?: Id
 }
