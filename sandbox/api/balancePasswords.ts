@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import { ok, type Call, type Endpoints } from '../http.ts'
 import { refuse } from '../refusal.ts'
+import { openPage, pageStatus } from '../shop/balancePasswords.ts'
 import { findMember } from '../shop/ledgers.ts'
-import { nextId } from '../shop/papers.ts'
 import type { Member, Shop } from '../shop/types.ts'
 
 const CLIENT = '/admin/inner/client/'
@@ -12,15 +12,6 @@ const digest = (password: string) => createHash('sha256').update(password).diges
 const find = (shop: Shop, id: unknown) => findMember(shop, Number(id)) ?? refuse('会员不存在')
 const passwordOf = (shop: Shop, { balancePassword }: Member) =>
   balancePassword ?? digest(shop.settings.defaultBalancePassword ?? '')
-
-/** Pages that members open on their phones by a QR code; the desk plays the phone. */
-const pages = new WeakMap<Shop, { id: number; status: 'new' | 'wait_verify' | 'verify_pass' }>()
-
-/** The member opens the page, and then types the password there. */
-export function useMembersPhone(shop: Shop, status: 'wait_verify' | 'verify_pass') {
-  const page = pages.get(shop) ?? refuse('没有等待会员扫码的二维码')
-  page.status = status
-}
 
 interface Passwords {
   clientId: unknown
@@ -42,13 +33,12 @@ export const balancePasswords: Endpoints = {
     return ok()
   },
   [`${CLIENT}getClientBalanceAuthPage.ac`]: ({ shop, body }: Call) => {
-    const id = nextId(shop)
-    pages.set(shop, { id, status: 'new' })
-    return ok({ page: `https://member.example/balance/${find(shop, body.clientId).id}/${id}`, qrcodeId: id })
+    const qrcodeId = openPage(shop)
+    return ok({ page: `https://member.example/balance/${find(shop, body.clientId).id}/${qrcodeId}`, qrcodeId })
   },
   [`${CLIENT}getBalancePayPwdQrcode.ac`]: ({ shop, query }: Call) => {
-    const page = pages.get(shop)
-    return page?.id === Number(query.qrcodeId) ? ok({ status: page.status }) : refuse('二维码已过期')
+    const status = pageStatus(shop, Number(query.qrcodeId))
+    return status ? ok({ status }) : refuse('二维码已过期')
   },
   [`${CLIENT}confirmChangeBalancePassword.ac`]: () => ok()
 }

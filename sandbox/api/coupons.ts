@@ -52,12 +52,7 @@ export const coupons: Endpoints = {
       const chosen = openCoupons(shop, Number(body.clientId)).filter(({ couponCode }) => codes.includes(couponCode))
       if (chosen.length < codes.length) refuse('优惠券已被使用或已过期')
       if (chosen.length > 1 && chosen.some(({ superimposed }) => !superimposed)) refuse('所选优惠券不可叠加使用')
-      return ok(
-        chosen.map((coupon) => {
-          const { benefit, ...onOrder } = couponOnOrder(shop, coupon, linesOf(body))
-          return onOrder
-        })
-      )
+      return ok(chosen.map((coupon) => couponOnOrder(shop, coupon, linesOf(body))))
     }
   ),
   [`${COUPON}getReceivedCouponList.ac`]: answers('getReceivedCouponList', (call: Call) => {

@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import QRCode from 'qrcode'
 import type { MemberListRow } from '../../src/api/members.ts'
 import { allRows, needs, ok, rows, type Call, type Endpoints } from '../http.ts'
@@ -40,9 +41,9 @@ function memberRow(shop: Shop, member: Member) {
 }
 
 function memberRecord(shop: Shop, member: Member) {
-  const { points, principal, gift, balancePassword, justJoined, ...record } = member
+  const { points, principal, gift } = member
   return {
-    ...record,
+    ...omit(member, ['points', 'principal', 'gift', 'balancePassword', 'justJoined']),
     ...memberRow(shop, member),
     name: member.clientName,
     score: points,
@@ -77,11 +78,6 @@ function searchMembers(call: Call) {
 }
 
 export const members: Endpoints = {
-<<<<<<< HEAD
-  [`${CLIENT}item/getAllClientItems.ac`]: answers('getAllClientItems', ({ shop, query }: Call) =>
-    shop.memberCategories.filter(({ priceStatus }) => !query.priceEnable || priceStatus)
-  ),
-=======
   [`${CLIENT}retail/clientListJSON.ac`]: needs(
     'clientView',
     answers('getClientList', (call: Call) =>
@@ -117,8 +113,9 @@ export const members: Endpoints = {
     }
   ),
 
-  [`${CLIENT}item/getAllClientItems.ac`]: ({ shop, query }: Call) =>
-    shop.memberCategories.filter(({ priceStatus }) => !query.priceEnable || priceStatus),
+  [`${CLIENT}item/getAllClientItems.ac`]: answers('getAllClientItems', ({ shop, query }: Call) =>
+    shop.memberCategories.filter(({ priceStatus }) => !query.priceEnable || priceStatus)
+  ),
 
   [`${CLIENT}isOpenRecentScanMembershipCode.ac`]: answers('isOpenRecentScanMembershipCode', ({ shop }: Call) =>
     ok(shop.settings.newRegisterMemberTipsShow === '1')

@@ -4,7 +4,10 @@ import { readLabels } from '../printers/labelPaper.ts'
 import { startPrintService } from '../printers/service.ts'
 import { readTicket } from '../printers/ticketPaper.ts'
 import { refuse } from '../refusal.ts'
+import { useMembersPhone } from '../shop/balancePasswords.ts'
+import { joinByCode } from '../shop/members.ts'
 import type { Shop } from '../shop/types.ts'
+import { endTrouble, makeTrouble, type Trouble } from '../trouble.ts'
 import { moods, type DeskState, type Moods } from './devices.ts'
 
 const KEPT = 40
@@ -66,6 +69,17 @@ export type DeskActions = Desk['actions']
 
 type Profile = Pick<Call, 'companies'>
 
+/** What customers do, and what goes wrong on the way to the backend: for people who try the till, and for tests. */
+const happenings = {
+  trouble: (companies: Shop[], trouble: Trouble) => makeTrouble(companies, trouble),
+  endTrouble,
+  /** Somebody becomes a member by the code. */
+  join: ([shop]: Shop[], { clientName, cellphone }: Record<string, string>) => joinByCode(shop!, clientName, cellphone),
+  /** The member has opened the QR code's page, or typed the password there. */
+  membersPhone: ([shop]: Shop[], { status }: { status: 'wait_verify' | 'verify_pass' }) =>
+    useMembersPhone(shop!, status)
+}
+
 /** What the renderer has made, and for whom: the PC's print service is told nothing but the content. */
 const rendered = new Map<string, Profile>()
 export const noteRendered = ({ companies }: Profile, content: string) => void rendered.set(content, { companies })
@@ -108,6 +122,8 @@ export async function openDesks(ports: number[]) {
     if (path === 'codes') return sendJson(response, codesOf(visitor.shop))
     if (path.endsWith('.svg')) return sendText(response, path, desk.pictureOf(parseInt(path)))
     const body = (await readBody(request)) as never
+    const happening = happenings[path as keyof typeof happenings]
+    if (happening) return sendJson(response, happening(visitor.companies, body) ?? null)
     const action = desk.actions[path as keyof DeskActions] ?? refuse(`没有这个操作：${path}`)
     const answered = await action(body)
     desk.tellState()

@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import type { Coupon, OrderCoupon } from '../../src/api/members.ts'
 import { cents, sum } from './papers.ts'
 import { covers, rangeCode } from './ranges.ts'
@@ -12,10 +13,10 @@ export interface CouponLine {
   off: Cents
 }
 
-export const couponRecord = ({ memberId, usedBy, goods, categories, ...coupon }: MemberCoupon): Coupon => ({
-  ...coupon,
-  promotionRange: rangeCode({ goods, categories }),
-  lstGoodsCategoryId: categories
+export const couponRecord = (coupon: MemberCoupon): Coupon => ({
+  ...omit(coupon, ['memberId', 'usedBy', 'goods', 'categories']),
+  promotionRange: rangeCode(coupon),
+  lstGoodsCategoryId: coupon.categories
 })
 
 export const isOver = ({ validEnd }: Coupon) => (validEnd ?? Infinity) < Date.now()
@@ -27,7 +28,7 @@ export const openCoupons = (shop: Shop, memberId: number) =>
     .sort((a, b) => (a.validEnd ?? 0) - (b.validEnd ?? 0))
 
 /** What the coupon is worth on this order, or how much is missing. */
-export function couponOnOrder(shop: Shop, coupon: MemberCoupon, order: CouponLine[]): OrderCoupon & { benefit: Cents } {
+export function couponOnOrder(shop: Shop, coupon: MemberCoupon, order: CouponLine[]): OrderCoupon {
   const lines = order.filter(({ goodsSn, price }) => price > 0 && covers(shop, coupon, goodsSn))
   const worth = (line: CouponLine) => line.price * line.quantity - line.off
   const amount = sum(lines, worth)
@@ -42,7 +43,6 @@ export function couponOnOrder(shop: Shop, coupon: MemberCoupon, order: CouponLin
   return {
     ...couponRecord(coupon),
     isCanUse,
-    benefit: isCanUse ? benefit : 0,
     benifitAmount: benefit / 100,
     shortage: shortage / 100,
     couponApplyGoodsList: lines.map((line) => ({ goodsSn: line.goodsSn, trueAmount: worth(line) / 100 })),
@@ -50,9 +50,10 @@ export function couponOnOrder(shop: Shop, coupon: MemberCoupon, order: CouponLin
   }
 }
 
+const place = ({ isCanUse, shortage }: OrderCoupon) => (isCanUse ? 0 : Number(shortage) || Number.MAX_VALUE)
+
 /** The member's coupons on this order: first what is worth most, then what could still be reached. */
 export const couponsOnOrder = (shop: Shop, memberId: number, order: CouponLine[]) =>
   openCoupons(shop, memberId)
     .map((coupon) => couponOnOrder(shop, coupon, order))
-    .sort((a, b) => b.benefit - a.benefit || Number(a.shortage) - Number(b.shortage))
-    .map(({ benefit, ...coupon }) => coupon)
+    .sort((a, b) => place(a) - place(b) || Number(b.benifitAmount) - Number(a.benifitAmount))

@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import type { SalesPromotionDTO } from '../../src/api/register.ts'
 import { covers, rangeCode } from './ranges.ts'
 import type { Promotion, Shop, Sku } from './types.ts'
@@ -19,7 +20,8 @@ export const givesAway = (shop: Shop, { gifts, giftCategories }: Promotion, good
 
 /** A promotion as the app reads it. Of special prices, the activity has names of its own. */
 export function promotionRecord(promotion: Promotion): SalesPromotionDTO & { id: number } {
-  const { goods, categories, gifts, giftCategories, storeId, membersOnly, ...record } = promotion
+  const { goods, categories, gifts, giftCategories } = promotion
+  const record = omit(promotion, ['goods', 'categories', 'gifts', 'giftCategories', 'storeId', 'membersOnly'])
   const told = { ...record, timeStatus: timeStatus(promotion) }
   if (promotion.promotionType === SPECIAL_PRICE)
     return { ...told, validBegin: promotion.startTime, validEnd: promotion.endTime }

@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import type { CertificateInfo } from '../../src/api/register.ts'
 import { refuse } from '../refusal.ts'
 import type { Sale, Shop, VoucherOrder } from './types.ts'
@@ -25,7 +26,7 @@ export const voucherInfo = ({ orderId, code, certificates }: VoucherOrder): Cert
   verifyToken: `T-${orderId}`,
   poiId: VOUCHER_SHOP.poiId,
   comStoreId: VOUCHER_SHOP.storeId,
-  certificateList: certificates.filter(({ usedBy }) => !usedBy).map(({ usedBy, ...certificate }) => certificate)
+  certificateList: certificates.filter(({ usedBy }) => !usedBy).map((certificate) => omit(certificate, ['usedBy']))
 })
 
 export const findVoucherOrder = (shop: Shop, orderId: string) =>
