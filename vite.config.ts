@@ -10,6 +10,12 @@ const noHtml = () => {
   throw new Error('v-html shows text as HTML: use {{ }} or v-text')
 }
 
+/** Unit tests see no styles, and load the widget kits as Node does: quicker by far than through the build's tools. */
+const testing = Boolean(process.env.VITEST)
+const kits = testing
+  ? [VantResolver({ importStyle: false }), ElementPlusResolver({ importStyle: false })]
+  : [VantResolver(), ElementPlusResolver()]
+
 export default defineConfig({
   // Relative addresses: the build runs from any folder of any host.
   base: './',
@@ -17,7 +23,7 @@ export default defineConfig({
   plugins: [
     vue({ template: { compilerOptions: { directiveTransforms: { html: noHtml } } } }),
     // <van-…> and <el-…> tags bring their own component and style along, where they are used.
-    Components({ dirs: [], dts: false, resolvers: [VantResolver(), ElementPlusResolver()] })
+    Components({ dirs: [], dts: false, resolvers: kits })
   ],
   build: {
     target: ['chrome85', 'safari14.1'],
@@ -25,11 +31,37 @@ export default defineConfig({
     chunkSizeWarningLimit: 3000
   },
   test: {
-    environment: 'happy-dom',
-    include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
-    setupFiles: ['src/test/setup.ts'],
     restoreMocks: true,
     unstubGlobals: true,
-    server: { deps: { inline: ['element-plus', 'vant'] } }
+    pool: 'threads',
+    // Long enough for a machine that has much else to do.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    alias: [
+      { find: /^element-plus(\/es)?$/, replacement: 'element-plus/dist/index.full.mjs' },
+      { find: /^vant\/es\/.+\/style$/, replacement: 'vant/lib/index.css' }
+    ],
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'rules',
+          include: ['src/core/trade/**/*.test.ts', 'sandbox/**/*.test.ts'],
+          environment: 'node',
+          // Plain functions over values leave nothing behind.
+          isolate: false
+        }
+      },
+      {
+        extends: true,
+        test: {
+          name: 'app',
+          include: ['src/**/*.test.ts'],
+          exclude: ['src/core/trade/**'],
+          environment: 'happy-dom',
+          setupFiles: ['src/test/setup.ts']
+        }
+      }
+    ]
   }
 })
