@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
+import * as log from '@/core/base/log'
 import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/cashierConfig'
@@ -50,6 +51,19 @@ test.each([
   expect(popup.findComponent(BasePopup).props('visible')).toBe(asks)
   expect(popup.emitted('confirm')?.length).toBe(asks ? undefined : 1)
   if (asks) expect(popup.find('.total').text()).toBe('合计金额100.00')
+})
+
+test('a failure to open is reported', () => {
+  const report = vi.spyOn(log, 'setErrorAliLog').mockReturnValue()
+  const cashierConfig = ref(undefined)
+  mount(confirmPopup, {
+    props: { visible: true, payAmountList: CASH },
+    global: { components: { LhPopup: BasePopup }, provide: { cashierConfig } }
+  })
+  expect(report).toHaveBeenCalledWith('catchSubmitSales', {
+    error: expect.stringContaining('showSalePopup'),
+    submitProcess: { paymentList: CASH, cashierConfig: undefined, isHaveLhPay: false, finallyPopupVisible: false }
+  })
 })
 
 test('who may not change the settings can only go on being asked', async () => {

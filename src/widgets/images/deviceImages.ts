@@ -15,10 +15,7 @@ export interface PickedImage {
 /** Lets the user choose pictures from the device's album, or take one. */
 export async function pickImages(
   mode: 'getPictures' | 'takePhoto',
-  max = 9,
-  quality = 100,
-  crop = false,
-  hideCamera = false
+  { max = 9, quality = 100, crop = false, hideCamera = false } = {}
 ) {
   await PermissionService.checkFeaturePermission('imagePicker')
   return new Promise<{ status: 1; results: { images: PickedImage[] } }>((resolve, reject) => {

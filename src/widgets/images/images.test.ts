@@ -42,7 +42,7 @@ beforeEach(() => {
 const file = (name: string, type: string, size: number) => ({ name, type, size }) as File
 
 test('on a PC each file is checked, then gets a policy of its own', async () => {
-  const control = useImageUpload(ALBUM_PATH, { goodsId: 7 })
+  const control = useImageUpload(ALBUM_PATH, { extraForm: { goodsId: 7 } })
   expect(await control.beforeUpload(file('a.gif', 'image/gif', 1))).toBe(false)
   expect(await control.beforeUpload(file('a.png', 'image/png', LIMIT + 1))).toBe(false)
   expect(asked()).toEqual([])
@@ -75,7 +75,7 @@ test('the camera takes one picture, the album gives as many as asked for', async
   vi.stubGlobal('cordova', { platformId: 'ios' })
   vi.stubGlobal('ImagePicker', { getPictures: pick, takePhoto: pick })
   expect(await pickImages('getPictures')).toEqual({ status: 1, results: { images: [] } })
-  await pickImages('takePhoto', 5, 80, true, true)
+  await pickImages('takePhoto', { max: 5, quality: 80, crop: true, hideCamera: true })
   expect(pick.mock.calls.map(([, , options]) => options)).toEqual([
     { max: 9, quality: 100, crop: false, hideCamera: false },
     { max: 1, quality: 80, crop: true, hideCamera: true }

@@ -7,14 +7,18 @@ import { MAX_BYTES, policyFor, TOO_LARGE, uploadForm, type ExtraFields, type Sto
 
 const PICTURES = ['image/png', 'image/jpg', 'image/pjpeg', 'image/jpeg', 'image/x-png']
 
+interface UploadWishes {
+  extraForm?: ExtraFields
+  baseKey?: ServerBase
+  maxBytes?: number
+  mimeTypes?: string[]
+  onSuccess?: (picture: StoredPicture) => void
+}
+
 /** The steps of an upload on a PC, to be bound to an <el-upload>. */
 export function useImageUpload(
   policyPath: string,
-  extraForm: ExtraFields = {},
-  baseKey?: ServerBase,
-  maxBytes = MAX_BYTES,
-  mimeTypes = PICTURES,
-  onSuccess?: (picture: StoredPicture) => void
+  { extraForm = {}, baseKey, maxBytes = MAX_BYTES, mimeTypes = PICTURES, onSuccess }: UploadWishes = {}
 ) {
   const getUploadUrl = ref('')
   const uploadFormData = ref<Record<string, unknown>>({})
