@@ -57,7 +57,7 @@ function show(image: HTMLImageElement, jpeg: string) {
   lazy?.loader.$emit('loaded', listener, false)
 }
 
-/** The failure that was held back reaches those who wait for it. */
+/** Passes the error on that was held back while a JPEG might still have come. */
 function skip(image: HTMLImageElement) {
   const listener = settle(image, 'skip')
   if (listener) lazy?.render(listener, 'error', false)
@@ -103,7 +103,7 @@ async function flush() {
 function recover(image: HTMLImageElement) {
   const address = sourceOf(image)
   const { heicRecovery, heicOriginalSrc } = image.dataset
-  // After another picture the element may come back to one that it showed as JPEG.
+  // An element that has shown this picture as JPEG, and another one since, needs the JPEG again.
   if (heicOriginalSrc === address && heicRecovery !== 'done') return heicRecovery === 'pending'
   if (!address || !isOnPictureService(address)) return false
   Object.assign(image.dataset, { heicRecovery: 'pending', heicOriginalSrc: address })

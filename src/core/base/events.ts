@@ -1,4 +1,4 @@
-/** Calls that would go up the house: below something happens, above somebody listens. */
+/** What lower folders tell higher ones, which they may not import. */
 type AppEvent =
   /** The backend no longer knows this login, and the user has read so. */
   | 'sessionLost'
@@ -22,7 +22,7 @@ export function on(event: AppEvent, listener: () => void) {
   return () => void set.delete(listener)
 }
 
-/** Whoever tells goes on, whatever becomes of a listener, and so do the others. */
+/** A listener that throws stops neither the others nor the caller. */
 export function emit(event: AppEvent) {
   for (const listener of listeners[event] ?? [])
     try {

@@ -1,6 +1,6 @@
 const WITHIN = 2000
 
-/** For what only those find who know of it: runs the action at the fifth tap within two seconds. */
+/** For functions hidden from users: runs the action at the fifth tap within two seconds. */
 export function onFifthTap(action: () => void) {
   let taps = 0
   let first = 0

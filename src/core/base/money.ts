@@ -1,6 +1,6 @@
 import Decimal from 'decimal.js'
 
-// Plain notation for every amount a shop can meet.
+// Amounts as texts are never in exponents, such as 1e-7.
 Decimal.set({ toExpPos: 30, toExpNeg: -30, precision: 40, rounding: Decimal.ROUND_HALF_UP })
 
 export type Amount = Decimal.Value | null | undefined

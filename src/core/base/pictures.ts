@@ -3,7 +3,7 @@ import { ServerConfig } from './serverConfig'
 
 const { pictureDomain, pictureContentHost, pictureThumbHost, pictureVideoHost } = deployment
 
-/** Server lines have hosts of their own for what the backend stores under fixed ones. */
+/** Stored addresses name fixed hosts; the server line in use may have others for the same pictures. */
 const onOurHosts = (address: string) =>
   address.replace(pictureThumbHost, ServerConfig.imgServer).replace(pictureContentHost, ServerConfig.cdnServer)
 

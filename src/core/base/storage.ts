@@ -107,7 +107,7 @@ const admitted =
     return operation(...args)
   }
 
-/** This terminal's small data, kept as JSON text under the keys of the table above. */
+/** This terminal's small data, kept as JSON text under the keys of keyMapList. */
 export const Storage = {
   localStorage: engine({ ...webShelf(() => localStorage), write: writeText }),
   sessionStorage: engine(webShelf(() => sessionStorage)),

@@ -41,7 +41,7 @@ export const signOut = () => (leaving ??= leave().finally(() => (leaving = undef
 /** Whoever signs in waits for this: a sign-out that a slow network holds up would end the new login too. */
 export const signOutEnded = async () => leaving
 
-// The question may be answered long after another reason has ended the login.
+// The message that the session is lost may be read long after the user has signed out.
 on('sessionLost', () => {
   if (appStore.state.user.userLoginInfo) void signOut()
 })

@@ -1,4 +1,4 @@
 import { storeModule } from './typed'
 
-/** An image text that the sale form shows. */
+/** A QR code that the sale form shows, as an image's source. */
 export const qrcode = storeModule(() => ({ imgData: '' }), {})

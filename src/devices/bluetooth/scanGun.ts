@@ -28,7 +28,7 @@ export async function afterConnectScanner(device: BleDeviceRecord, handleError: 
     const source = window.isIpad
       ? ([model.serviceUuidForIOS, model.characteristicsUuidForIOS] as const)
       : ([model.serviceUuidForAndroid, model.characteristicsUuidForAndroid] as const)
-    // A failure disconnects the gun, and everybody sees that.
+    // A failure needs no message: it disconnects the gun, and the screens show that.
     enableNotification('scanner', ...source).catch(() => {})
     return true
   } catch (error) {

@@ -43,7 +43,7 @@ function getPlatform() {
   return Platform.isAndroid() ? DOWNLOAD_PLATFORM.ANDROID : DOWNLOAD_PLATFORM.PC_WEB
 }
 
-/** Downloads a file to the device, on every platform in the same words. */
+/** Downloads a file to the device: the same calls and failures on every platform. */
 function createDownloadManager() {
   let downloader: Downloader | undefined
   return {

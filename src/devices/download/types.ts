@@ -56,7 +56,7 @@ export interface Downloader {
     onError?: OnError
   ): Promise<{ ok: true; id: string } | Refused>
   cancelDownload(id: string): Promise<{ ok: true } | Refused>
-  /** Hears no more of a download, which goes on. */
+  /** Stops reporting on a download. The download itself goes on. */
   stopTaskTracking?(id: string): void
 }
 

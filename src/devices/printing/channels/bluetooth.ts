@@ -30,7 +30,7 @@ function onPrinterDisconnect(lost: () => void) {
   return () => document.removeEventListener('connectStateChange', listener)
 }
 
-/** A ticket compares: was the printer there all the time until its data went out? */
+/** How often a printer has dropped out: if it changes while a ticket is made, the ticket's printer is gone. */
 let drops = 0
 onPrinterDisconnect(() => drops++)
 

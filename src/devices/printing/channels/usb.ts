@@ -19,7 +19,7 @@ const isShopPrinter = ({ serialNumber, productName }: UsbDevice) =>
 export const rememberedUsbPrinter = () => ServerConfig.printDevice.usb as UsbDevice
 export function rememberUsbPrinter(device: UsbDevice) {
   ServerConfig.printDevice.usb = { ...device }
-  // That was the language of the Bluetooth printer before.
+  // The language held here is that of the Bluetooth printer used before.
   ServerConfig.printCommandType = ''
 }
 export const forgetUsbPrinter = () => void (ServerConfig.printDevice.usb = {})
