@@ -112,3 +112,17 @@ export function removeCartSku(cart: CartLine[], sku: CartSku): CartLine[] {
     return skuList.length ? { ...line, skuList } : []
   })
 }
+
+/** The cart as it was at 结算, with a discount over the whole order on top of each SKU's own. */
+export const discountOrder = (original: CartLine[], orderDiscount: Amount): CartLine[] =>
+  original.map((line) => ({
+    ...line,
+    skuList: line.skuList.map((sku) => {
+      if (sku.isGift) return sku
+      const discount = discounted(sku.discount, orderDiscount)
+      const priced = { ...sku, discount, truePrice: discounted(sku.price, discount) }
+      return { ...priced, ...skuAmounts(priced) }
+    })
+  }))
+
+export const countCartSkus = (cart: CartLine[]) => cart.reduce((count, { skuList }) => count + skuList.length, 0)

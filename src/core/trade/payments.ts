@@ -85,8 +85,19 @@ function deal(lines: PayAmountLine[], toPay: ToPay, given?: Map<string, Amount>)
   })
 }
 
-/** The lines after the amount due or the available balance has changed. */
-export const dealAmount = (accounts: PayingAccount[], toPay: ToPay) => deal(linesOf(accounts), toPay)
+const broughtBy = (accounts: PayingAccount[]) =>
+  accounts.filter(({ isSystemManaged, amount }) => !isSystemManaged && isGiven(amount))
+
+/**
+ * The lines after the amount due or the available balance has changed. What an order taken back has brought counts again
+ * as soon as it is just what is due.
+ */
+export function dealAmount(accounts: PayingAccount[], toPay: ToPay) {
+  const lines = linesOf(accounts)
+  const brought = broughtBy(accounts)
+  const isJustDue = brought.length > 0 && sum(brought.map(({ amount }) => amount)).eq(openAmount(lines, toPay))
+  return deal(lines, toPay, isJustDue ? new Map(brought.map(({ id, amount }) => [String(id), amount])) : undefined)
+}
 
 /**
  * The lines after accounts were chosen or dropped. Amounts that an order taken back has brought stay, whatever is due;
@@ -95,7 +106,7 @@ export const dealAmount = (accounts: PayingAccount[], toPay: ToPay) => deal(line
 export function rebuildLines(accounts: PayingAccount[], toPay: ToPay, before: PayAmountLine[]) {
   const lines = linesOf(accounts)
   const open = openAmount(lines, toPay)
-  const brought = accounts.filter(({ isSystemManaged, amount }) => !isSystemManaged && isGiven(amount))
+  const brought = broughtBy(accounts)
   const typedCover = paidAmount(before.filter(isFree)).eq(open) && !sum(brought.map(({ amount }) => amount)).eq(open)
   const given = new Map([
     ...brought.map(({ id, amount }) => [String(id), amount] as const),

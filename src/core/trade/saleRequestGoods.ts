@@ -38,6 +38,16 @@ const skusOf = (cartList: CartLine[]) => cartList.flatMap((line) => line.skuList
 export const priceCorrections = (cartList: CartLine[]) =>
   skusOf(cartList).flatMap(({ sku }) => (sku.isGift ? [] : (correctPrice(sku) ?? [])))
 
+/** The cart with prices that follow from their discounts again. */
+export function correctPrices(cart: CartLine[], corrections: PriceCorrection[]): CartLine[] {
+  const corrected = new Map(corrections.map(({ sku, truePrice, trueAmount }) => [sku, { truePrice, trueAmount }]))
+  return cart.map((line) =>
+    line.skuList.some((sku) => corrected.has(sku))
+      ? { ...line, skuList: line.skuList.map((sku) => ({ ...sku, ...corrected.get(sku) })) }
+      : line
+  )
+}
+
 /** One line for each SKU. `pointsApply`: points may be taken for money on goods of a sales promotion. */
 export const goodsLines = (says: Traits, cartList: CartLine[], pointsApply: boolean) =>
   skusOf(cartList).map(({ line, sku }, index) => {

@@ -11,6 +11,7 @@ import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
 
 const { CASH, ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
+const isBalance = ({ settlementMethod }: Pick<PayingAccount, 'settlementMethod'>) => settlementMethod === BALANCE
 const isSystem = ({ isSystemManaged }: PayingAccount) => isSystemManaged === true
 
 /** Which accounts pay: one that the cashier chose or a combination of two, beside those that vouchers hold. */
@@ -56,11 +57,13 @@ export function useAccounts({ header, customer }: { header: Header; customer: Cu
 
     /** On opening the form: the accounts of a held order, or those chosen before, else the one that the cashier starts with. */
     preselect() {
+      if (!customer.hasMember.value && userAccounts.value.some(isBalance))
+        keepUserAccounts(userAccounts.value.filter((account) => !isBalance(account)))
       isCombination.value = userAccounts.value.length > 1
       if (userAccounts.value.length) return
       const { defaultAccountId } = getRetailCashierConfig()
       const account = appStore.state.user.accountList.find(({ id }) => isSameId(id, defaultAccountId))
-      if (!account || (account.settlementMethod === BALANCE && !customer.hasMember.value)) return
+      if (!account || (isBalance(account) && !customer.hasMember.value)) return
       if (payment.value.some(({ id }) => isSameId(id, account.id))) return
       const { id, name, settlementMethod } = account
       header.update({ payment: [...payment.value, { id, name, settlementMethod }] })

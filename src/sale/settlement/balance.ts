@@ -1,12 +1,16 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { getClientOrdersAvailableBalance } from '@/api/register'
 import { latest } from '@/core/base/latest'
 import { perUser } from '@/core/base/storage'
 import { type AvailableBalanceInfo, type BalanceTerms, capBalanceByDouYinReceived } from '@/core/trade/balance'
+import { balanceQuestion } from '@/core/trade/offerQuestions'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
+import type { Cart } from '../cart'
 import type { Customer } from '../customer'
+import type { Header } from '../orderDetail'
 import type { Amounts } from './amounts'
+import type { Coupons } from './coupons'
 import type { Vouchers } from './vouchers'
 
 const switches = perUser<boolean>('noUseGiftBalance')
@@ -14,30 +18,39 @@ const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
 
 /** How far the member's balance may pay this order, where the company restricts it. */
 export function useBalance({
+  cart,
+  header,
   customer,
+  coupons,
   amounts,
-  vouchers,
-  question
+  vouchers
 }: {
+  cart: Cart
+  header: Header
   customer: Customer
+  coupons: Coupons
   amounts: Amounts
   vouchers: Vouchers
-  /** The order as the backend wants to know it. */
-  question: () => Parameters<typeof getClientOrdersAvailableBalance>[0]
 }) {
   const answer = shallowRef<AvailableBalanceInfo>({ status: 1 })
   const clientBalanceUseRestrict = computed(() => companySetting('clientBalanceUseRestrict'))
   const held = ref(Boolean(switches.get(userId())))
   const newest = latest()
 
-  watch(
-    () => customer.clientDetail.value.id,
-    () => {
-      newest()
-      answer.value = { status: 1 }
-    },
-    { flush: 'sync' }
-  )
+  const question = () => {
+    const { orderDetail } = header
+    const order = {
+      cartList: cart.cartList.value,
+      orderDetail: { ...orderDetail.value, finalTotalAmount: amounts.finalTotalAmount.value },
+      selectedCoupon: coupons.selectedCoupon.value,
+      vouchers: vouchers.vouchers.value
+    }
+    const { asAmountPromotionId } = orderDetail.value
+    return balanceQuestion(order, cart.newCartList.value, {
+      asAmountPromotionId,
+      rule: customer.pointsCashOutRule.value
+    })
+  }
 
   const availableBalanceInfo = computed(() =>
     capBalanceByDouYinReceived(answer.value, amounts.finalTotalAmount.value, vouchers.douYinReceivedAmount.value)
@@ -61,12 +74,18 @@ export function useBalance({
         ? { ...availableBalanceInfo.value, noUseGiftBalance: noUseGiftBalance.value }
         : undefined
     ),
+    /** Another cart, another member: what the last one might take says nothing. */
+    clear() {
+      newest()
+      answer.value = { status: 1 }
+    },
     /** A refusal or failure leaves what was known, and says nothing. */
     async load() {
-      if (!customer.hasMember.value || !clientBalanceUseRestrict.value) return
+      const clientId = customer.clientDetail.value.id
+      if (!clientId || !clientBalanceUseRestrict.value) return
       const isNewest = newest()
       try {
-        const { statusCode, object } = await getClientOrdersAvailableBalance(question())
+        const { statusCode, object } = await getClientOrdersAvailableBalance({ clientId, ...question() })
         if (isNewest() && statusCode === 1 && object) answer.value = object
       } catch {
         // The request function has told the cashier.

@@ -1,26 +1,236 @@
-import { ref, shallowRef } from 'vue'
-import type { PromotionCalcGoods } from '@/api/register'
+import { debounce } from 'es-toolkit'
+import { ref } from 'vue'
+import { getClientPointBaseConfigInfo, getGoodsApplyCoupon } from '@/api/members'
+import {
+  calcOrderGoodsPromotionAmount,
+  checkClientAllowUseCoupon,
+  getOrderClientPointCashOffsetInfo,
+  type PromotionCalcGoods
+} from '@/api/register'
+import type { Id } from '@/api/replies'
+import { latest } from '@/core/base/latest'
+import { showFail, showText } from '@/core/base/messages'
+import { couponGoods, pointsQuestion } from '@/core/trade/offerQuestions'
+import { calculationFields } from '@/core/trade/saleRequestForm'
+import { shouldCalcOrderGoodsPromotion } from '@/core/trade/saleRequestPromotions'
+import { companySetting } from '@/core/store/companySettings'
+import type { Cart } from '../cart'
+import type { Customer } from '../customer'
+import type { Header } from '../orderDetail'
+import {
+  type CalculationRun,
+  clearSubmitBlocked,
+  inStep,
+  measureCalcStep,
+  salePromotionCalcLogEnd
+} from './calculationTrace'
+import type { Coupons } from './coupons'
+import type { SaleRecord } from './saleRecord'
+import type { WipeZero } from './wipeZero'
 
 export type PromotionCalcStatus = 'idle' | 'loading' | 'success' | 'failed'
 
 /** What the backend works out for a member's order: coupons, what promotions take off each piece, points. */
-export function useCalculation() {
+export function useCalculation({
+  cart,
+  header,
+  customer,
+  coupons,
+  wipeZero,
+  goodsForMulPromotion,
+  saleParts,
+  getClientDetailInfo,
+  runGetAvailableBalance
+}: {
+  cart: Cart
+  header: Header
+  customer: Customer
+  coupons: Coupons
+  wipeZero: WipeZero
+  goodsForMulPromotion: { value: PromotionCalcGoods[] }
+  saleParts: SaleRecord['saleParts']
+  /** Loads the member anew; without an id there is none. */
+  getClientDetailInfo: (id: Id) => Promise<unknown>
+  runGetAvailableBalance: () => Promise<void>
+}) {
   const promotionCalcStatus = ref<PromotionCalcStatus>('idle')
-  const gettingPromotion = ref(false)
+  const promotionRetryCount = ref(0)
+  /** The run under way, 0 for none. */
   const lastPromotionCalcTraceId = ref(0)
-  const goodsForMulPromotion = shallowRef<PromotionCalcGoods[]>([])
+  const gettingPromotion = ref(false)
+  let runs = 0
+
+  const memberId = () => customer.clientDetail.value.id
+  const newestCoupons = latest()
+  const newestPoints = latest()
+  /** A reply is of use to the member and cart that it was asked for, until it has been asked for again. */
+  function asked(newest: typeof newestCoupons) {
+    const [isNewest, id, cartList] = [newest(), memberId(), cart.cartList.value]
+    return () => isNewest() && id === memberId() && cartList === cart.cartList.value
+  }
+
+  const document = () => {
+    const { ordersSn, depot } = header.orderDetail.value
+    return {
+      clientId: memberId()!,
+      ...(ordersSn && { orderSn: ordersSn }),
+      ...(depot?.storeId != null && { storeId: depot.storeId })
+    }
+  }
+
+  async function loadGoodsApplyCoupons(isAsked: () => boolean) {
+    const fields = calculationFields(saleParts('calculation'))
+    if (shouldCalcOrderGoodsPromotion(cart.newCartList.value)) {
+      const { statusCode, object } = await calcOrderGoodsPromotionAmount(fields)
+      if (!isAsked()) return
+      if (statusCode === 1 && object) goodsForMulPromotion.value = object.goods ?? []
+    } else goodsForMulPromotion.value = []
+
+    const { statusCode, object, content } = await getGoodsApplyCoupon({
+      ...document(),
+      superimposedCoupon: true,
+      supportDiscountCoupon: 1,
+      supportExchangeCoupon: 1,
+      goodsList: couponGoods(cart.cartList.value, goodsForMulPromotion.value),
+      subPromotionAmountFlag: true
+    })
+    if (!isAsked()) return
+    if (statusCode !== 1)
+      await inStep('getGoodsApplyCoupon', () => Promise.reject(new Error(content || 'getGoodsApplyCoupon failed')))
+    coupons.offer(object ?? [])
+  }
+
+  /** The member's coupons for this order; the first one is chosen. */
+  const getAvailableCoupons = (isAsked = asked(newestCoupons)) =>
+    inStep('getAvailableCoupons', async () => {
+      if (!customer.hasMember.value) return coupons.clearCouponData()
+      const { object: mayUse } = await checkClientAllowUseCoupon({ ...document(), supportDiscountCoupon: 1 })
+      if (!isAsked()) return
+      if (mayUse) await loadGoodsApplyCoupons(isAsked)
+      else coupons.clearCouponData()
+    })
+
+  /** What points are worth in this order with the coupons that are chosen. */
+  async function loadPointsRule() {
+    const isAsked = asked(newestPoints)
+    customer.pointsCashOutRule.value = {}
+    const { clientLevelId, score, clientItem } = customer.clientDetail.value
+    const { statusCode, object } = await getOrderClientPointCashOffsetInfo({
+      storeId: header.storeId.value,
+      clientLevelId,
+      score,
+      clientItem,
+      ...pointsQuestion(
+        cart.cartList.value,
+        cart.newCartList.value,
+        coupons.selectedCoupon.value,
+        goodsForMulPromotion.value,
+        companySetting('notUsePoints')
+      )
+    })
+    if (!isAsked()) return
+    if (statusCode === 1) customer.pointsCashOutRule.value = object ?? {}
+    else {
+      header.update({ score: 0, scoreAmount: 0 })
+      wipeZero.resetWipeZero()
+      wipeZero.autoWipeZeroRule()
+    }
+    if (promotionCalcStatus.value === 'failed') promotionCalcStatus.value = 'success'
+  }
+
+  async function loadOffers(loadCoupons = true) {
+    if (!customer.hasMember.value) return coupons.clearCouponData()
+    if (loadCoupons) {
+      const isAsked = asked(newestCoupons)
+      await getAvailableCoupons(isAsked)
+      if (!isAsked()) return
+    }
+    await inStep('getOrderClientPointCashOffsetInfo', loadPointsRule)
+  }
+
+  async function loadBasePointConfig() {
+    const { statusCode, object } = await getClientPointBaseConfigInfo()
+    if (statusCode === 1) header.update({ asAmountPromotionId: object?.id })
+  }
+
+  function dropOffers() {
+    coupons.clearCouponData()
+    customer.pointsCashOutRule.value = {}
+    header.update({ score: 0, scoreAmount: 0 })
+    wipeZero.resetWipeZero()
+  }
+
+  async function loadSalePromotionInfo({ source = 'toSalesForm' }: Partial<Pick<CalculationRun, 'source'>> = {}) {
+    const traceId = ++runs
+    lastPromotionCalcTraceId.value = traceId
+    const isStale = () => traceId !== runs
+    const isMemberRun = customer.hasMember.value
+    const run: CalculationRun = {
+      traceId,
+      source,
+      begin: Date.now(),
+      durations: {},
+      clientId: memberId() ?? '',
+      cartList: cart.cartList.value,
+      retryCount: promotionRetryCount.value
+    }
+    if (isMemberRun) promotionCalcStatus.value = 'loading'
+    gettingPromotion.value = isMemberRun
+    const steps = {
+      getClientDetail: () => getClientDetailInfo(memberId() ?? ''),
+      getBasePointConfig: loadBasePointConfig,
+      getOrderOffsetInfo: loadOffers
+    }
+    try {
+      for (const [name, step] of Object.entries(steps)) {
+        await measureCalcStep(run.durations, name, () => step())
+        if (isStale()) return
+      }
+      wipeZero.autoWipeZeroRule()
+      if (isMemberRun) {
+        promotionCalcStatus.value = 'success'
+        promotionRetryCount.value = 0
+      }
+      salePromotionCalcLogEnd(run)
+    } catch (error) {
+      if (isStale()) return
+      if (isMemberRun) {
+        dropOffers()
+        promotionCalcStatus.value = 'failed'
+        showFail('优惠计算失败，请点击「重新计算优惠」')
+      }
+      salePromotionCalcLogEnd(run, { error })
+    }
+    gettingPromotion.value = false
+    await runGetAvailableBalance()
+  }
 
   return {
     promotionCalcStatus,
     gettingPromotion,
     lastPromotionCalcTraceId,
-    goodsForMulPromotion,
-    async getAvailableCoupons() {},
-    async getOrderOffsetInfo(_loadCoupons = true) {},
-    async loadSalePromotionInfo(_run: { source?: 'toSalesForm' | 'retry' } = {}) {},
-    retryLoadPromotion() {},
+    getAvailableCoupons: () => getAvailableCoupons(),
+    loadSalePromotionInfo,
+    /** After a change of coupons, discount or member; a failure leaves the form as it is. */
+    getOrderOffsetInfo: (loadCoupons = true) => loadOffers(loadCoupons).catch((error) => console.error(error)),
+    /** "重新计算优惠" */
+    retryLoadPromotion: debounce(() => {
+      if (promotionCalcStatus.value === 'loading') return
+      promotionRetryCount.value++
+      if (promotionRetryCount.value >= 3) showText('网络异常，请检查网络连接')
+      void loadSalePromotionInfo({ source: 'retry' })
+    }, 300),
     /** Whatever is still being worked out is of no use any more. */
-    stop() {}
+    stop() {
+      runs++
+      newestCoupons()
+      newestPoints()
+      clearSubmitBlocked(lastPromotionCalcTraceId.value)
+      lastPromotionCalcTraceId.value = 0
+      promotionCalcStatus.value = 'idle'
+      gettingPromotion.value = false
+      promotionRetryCount.value = 0
+    }
   }
 }
 export type Calculation = ReturnType<typeof useCalculation>

@@ -1,5 +1,10 @@
-import { shallowRef } from 'vue'
+import { omit } from 'es-toolkit'
+import { shallowRef, watch } from 'vue'
+import { setErrorAliLog } from '@/core/base/log'
+import { confirmed, showText } from '@/core/base/messages'
+import { skusLeftOut } from '@/core/trade/promotionGroup'
 import type { CartLine } from '@/core/trade/types'
+import { appStore } from '@/core/store'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
@@ -7,8 +12,10 @@ import type { Header, OrderDetail } from '../orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from '../panels'
 import type { Accounts } from './accounts'
 import type { Calculation } from './calculation'
+import { missingTagsAccepted, type RfidReading } from './rfidReading'
+import type { WipeZero } from './wipeZero'
 
-/** The sale as it stood at 结算; the records of cart and header never change. */
+/** Records of cart and header never change, so nothing has to be copied. */
 interface Snapshot {
   cartList: CartLine[]
   orderDetail: OrderDetail
@@ -18,9 +25,13 @@ interface Snapshot {
 export function useHandOver({
   panels,
   header,
+  customer,
   cart,
+  cartPrices,
   accounts,
-  calculation
+  wipeZero,
+  calculation,
+  rfid
 }: {
   panels: Panels
   header: Header
@@ -28,21 +39,122 @@ export function useHandOver({
   cart: Cart
   cartPrices: CartPrices
   accounts: Accounts
+  wipeZero: WipeZero
   calculation: Calculation
+  rfid?: RfidReading
 }) {
+  /** The sale at 结算, while the form is shown. */
   const original = shallowRef<Snapshot | null>(null)
-  return {
-    original,
-    async toSalesForm() {
-      original.value = { cartList: cart.cartList.value, orderDetail: header.orderDetail.value }
-      accounts.preselect()
-      if (!panels.isFormShown.value) panels.switchMainContent(RIGHT_CONTENT_TYPE.FORM)
-      void calculation.loadSalePromotionInfo()
-    },
-    /** Back to the goods: everything as it was at 结算, unless the cart is to stay as it is now. */
-    closeSalesForm(_keepCart = false) {
+
+  const refusal = () => {
+    if (cart.isEmpty.value) return '请选择商品'
+    if (!header.storehouse.value) return '请选择仓库'
+    return customer.isChosen.value ? '' : '请选择会员'
+  }
+
+  /** Ends a reading round; one that can't be ended holds nobody up. */
+  const finishReading = () =>
+    rfid?.stopAndApply().catch((error) => {
+      setErrorAliLog('rfid-sale', { action: 'settle-stop-fail', errMsg: String(error?.message ?? error).slice(0, 200) })
+    })
+
+  /** Goods that miss the condition of their promotion leave it, or are sold as they are. */
+  async function settlePromotions() {
+    const left = new Set(cart.newCartList.value.flatMap(skusLeftOut))
+    if (!left.size) return
+    const isRepriced =
+      appStore.state.customConfig.isHideRefreshSalePromotion ||
+      (await confirmed({
+        title: '提示',
+        message: '存在商品未成功参加活动，是否将对应商品选为不参与活动并刷新价格？',
+        confirmButtonText: '刷新价格',
+        cancelButtonText: '直接出售',
+        closeOnClickOverlay: true
+      }))
+    if (!isRepriced) return void (cart.isDirectSale.value = true)
+
+    const before = cart.cartList.value
+    cart.change((list) =>
+      list.map((line) => ({
+        ...line,
+        skuList: line.skuList.map((sku) =>
+          left.has(sku) ? { ...sku, promotionActivity: {}, promotionOptOut: true } : sku
+        )
+      }))
+    )
+    try {
+      await cartPrices.updatePromotionListPrice([...left])
+    } catch {
+      cart.isDirectSale.value = true
+      cart.change(() => before)
+    }
+  }
+
+  async function mayBeSettled() {
+    await finishReading()
+    // Goods whose price nobody could tell have left the cart again.
+    await cartPrices.settled()
+    const refused = refusal()
+    if (refused) showText(refused)
+    return !refused && (!rfid || (await missingTagsAccepted(rfid)))
+  }
+
+  async function toSalesForm() {
+    if (!panels.mayChange()) return
+    const refused = refusal()
+    if (refused) return showText(refused)
+    const unlock = panels.lock('正在结算，请稍候')
+    try {
+      if (!(await mayBeSettled())) return
+      await settlePromotions()
+    } finally {
+      unlock()
+    }
+    original.value = { cartList: cart.cartList.value, orderDetail: header.orderDetail.value }
+    cartPrices.activeSkuItem.value = null
+    accounts.preselect()
+    panels.switchMainContent(RIGHT_CONTENT_TYPE.FORM)
+    void calculation.loadSalePromotionInfo()
+  }
+
+  /** Header and cart as they were at 结算; what the backend and vouchers have brought since stays. */
+  function restore({ cartList, orderDetail: before }: Snapshot, keepCart: boolean) {
+    const now = header.orderDetail.value
+    const { id, ordersSn, optimisticLockVersion } = now
+    // A document that the backend knows keeps the accounts that were chosen, but not what each was to pay.
+    const accounts = ordersSn ? now.payment.map((account) => omit(account, ['amount'])) : before.payment
+    const payment = [
+      ...accounts.filter(({ isSystemManaged }) => !isSystemManaged),
+      ...now.payment.filter(({ isSystemManaged }) => isSystemManaged)
+    ]
+    header.orderDetail.value = { ...before, id, ordersSn, optimisticLockVersion, payment }
+    if (!keepCart) cart.change(() => cartList)
+    if (!ordersSn) return
+    header.update({ score: 0, scoreAmount: 0, wipeZero: '' })
+    wipeZero.autoWipeZeroRule()
+  }
+
+  // However the form is closed: by the cashier, or because the sale is over.
+  watch(
+    panels.isFormShown,
+    (isShown) => {
+      if (isShown) return
       calculation.stop()
-      if (panels.isFormShown.value) panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
+      cart.isDirectSale.value = false
+      original.value = null
+    },
+    { flush: 'sync' }
+  )
+
+  return {
+    originalCartList: () => original.value?.cartList,
+    toSalesForm,
+    /** 取消: back to the goods, with the cart as it was at 结算 unless it is to stay as it is now. */
+    closeSalesForm(keepCart = false) {
+      const before = original.value
+      if (!panels.isFormShown.value || !before) return
+      panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
+      restore(before, keepCart)
     }
   }
 }

@@ -1,11 +1,47 @@
-import { computed, ref, shallowRef } from 'vue'
-import type { ConsumeBackResult } from '@/api/register'
+import { debounce } from 'es-toolkit'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { type ConsumeBackResult, getConsumeBackResult } from '@/api/register'
+import { latest } from '@/core/base/latest'
+import { setErrorAliLog } from '@/core/base/log'
 import { isGiven, moneyText } from '@/core/base/money'
+import { getListPictureUrl } from '@/core/base/pictures'
 import { consumeBackRuleText } from '@/core/trade/rebates'
+import { buildSaleParts } from '@/core/trade/saleRequest'
+import type { CartLine, CartSku } from '@/core/trade/types'
 import type { Cart } from '../cart'
+import type { Customer } from '../customer'
+import type { Header } from '../orderDetail'
+import type { Balance } from './balance'
+import type { SaleRecord } from './saleRecord'
+
+/** Goods that count for the money back. */
+export interface RebateGoodsRow {
+  id?: number | string
+  name: string
+  goodsSn: string
+  spec: string
+  quantity?: number
+  amount: string
+  imagine: string
+}
+
+const keyOf = (...parts: unknown[]) => parts.map((part) => part ?? '').join('-')
+const pictureOf = (path?: string) => (path ? (getListPictureUrl(path) ?? '') : '')
 
 /** What the sale will earn the member: money back, or coupons. */
-export function useRebate({ cart }: { cart: Cart }) {
+export function useRebate({
+  cart,
+  header,
+  customer,
+  balance,
+  record
+}: {
+  cart: Cart
+  header: Header
+  customer: Customer
+  balance: Balance
+  record: SaleRecord
+}) {
   const result = shallowRef<ConsumeBackResult>({})
   const back = computed(() => result.value.consumeBackAmountResult)
   const gift = computed(() => result.value.consumeBackCouponResult)
@@ -24,6 +60,93 @@ export function useRebate({ cart }: { cart: Cart }) {
     return amounts.find(isGiven) ?? null
   })
   const previewCouponGiftList = computed(() => gift.value?.couponList ?? [])
+
+  const cartSkus = () => cart.cartList.value.flatMap((line) => line.skuList.map((sku) => ({ line, sku })))
+  const specOf = (sku: CartSku | undefined, between: string) =>
+    [sku?.colorName, sku?.sizeName].filter(Boolean).join(between)
+  const rewarded = (): RebateGoodsRow[] => {
+    const held = new Map(
+      cartSkus().map((one): [string, { line: CartLine; sku: CartSku }] => [
+        keyOf(one.line.goodsSn, one.sku.colorId, one.sku.sizeId),
+        one
+      ])
+    )
+    return (back.value?.wholesaleOrdersDtVOList ?? []).map((row) => {
+      const { line, sku } = held.get(keyOf(row.goodsSn, row.colorId, row.sizeId)) ?? {}
+      return {
+        id: row.id,
+        name: line?.name || row.goodName || '--',
+        goodsSn: line?.goodsSn || row.goodsSn || '--',
+        spec: specOf(sku, ' ') || row.specText || '--',
+        quantity: row.quantity ?? sku?.quantity,
+        amount: moneyText(row.actualPayment ?? sku?.trueAmount),
+        imagine: pictureOf(line?.imagine || row.imagine)
+      }
+    })
+  }
+  const bought = (): RebateGoodsRow[] =>
+    cartSkus()
+      .filter(({ sku }) => !sku.isGift)
+      .map(({ line, sku }) => ({
+        name: line.name ?? '',
+        goodsSn: line.goodsSn,
+        spec: specOf(sku, '/'),
+        quantity: sku.quantity,
+        amount: moneyText(sku.trueAmount),
+        imagine: pictureOf(line.imagine)
+      }))
+
+  const newest = latest()
+  function clear() {
+    newest()
+    result.value = {}
+  }
+
+  /** Nothing without a member, without a shop, or while prices have yet to be put right. */
+  function question() {
+    const { id, name, clientName } = customer.clientDetail.value
+    const storeId = header.orderDetail.value.depot?.storeId
+    if (!id || storeId == null) return undefined
+    const { parts } = buildSaleParts('sale', record.saleRecord())
+    if (!parts) return undefined
+    const { order, goods, orderPromotions } = parts
+    const { finalTotalAmount } = order
+    const amounts = {
+      totalNeedAmount: finalTotalAmount,
+      totalRealAmount: finalTotalAmount,
+      finalAmount: finalTotalAmount
+    }
+    const ordersUesBalance = record.ordersUesBalance()
+    return {
+      clientVO: { id: Number(id) },
+      comStoreVO: { id: storeId },
+      goods,
+      order: { ...order, ...amounts, clientName: name || clientName || '' },
+      orderPromotions,
+      ...(ordersUesBalance?.balance && { ordersUesBalance })
+    }
+  }
+
+  /** While no account is chosen, a preview on show stays: picking one asks anew. */
+  const isWaiting = () =>
+    !header.orderDetail.value.payment.length && (showRebateCashbackRow.value || showRebateCouponGiftRow.value)
+
+  const ask = debounce(async () => {
+    if (isWaiting()) return
+    const body = question()
+    if (!body) return clear()
+    const isNewest = newest()
+    try {
+      const { statusCode, object } = await getConsumeBackResult(body)
+      if (isNewest()) result.value = (statusCode === 1 && object) || {}
+    } catch (error) {
+      if (!isNewest()) return
+      result.value = {}
+      setErrorAliLog('getConsumeBackResult', { error: String((error as Error)?.message ?? error) })
+    }
+  }, 300)
+  const fetchConsumeBackResult = () => void (isWaiting() || ask())
+  watch([() => header.orderDetail.value.payment, balance.noUseGiftBalance], fetchConsumeBackResult)
 
   return {
     consumeRebateEnabled,
@@ -54,7 +177,9 @@ export function useRebate({ cart }: { cart: Cart }) {
     rebateDetailRebateRuleDesc: computed(
       () => (back.value && consumeBackRuleText(back.value.consumeBackPromotion, back.value)) || '--'
     ),
-    rebatePopupGoodsList: computed((): RebateGoodsRow[] => []),
+    rebatePopupGoodsList: computed(() =>
+      rebateDetailPopupType.value === 'rebate' && rewarded().length ? rewarded() : bought()
+    ),
     openRebateDetailPopup(mode: 'rebate' | 'couponGift') {
       rebateDetailPopupType.value = mode
       rebateDetailPopupVisible.value = true
@@ -64,19 +189,9 @@ export function useRebate({ cart }: { cart: Cart }) {
       ...(showRebateCashbackRow.value && { consumeBackBalanceStatus: consumeRebateEnabled.value }),
       ...(showRebateCouponGiftRow.value && { consumeBackCouponStatus: consumeCouponGiftEnabled.value })
     }),
-    /** Asks anew, a moment after the last change. */
-    fetchConsumeBackResult() {}
+    fetchConsumeBackResult,
+    /** Another cart, another member: what was promised is void. */
+    clear
   }
 }
 export type Rebate = ReturnType<typeof useRebate>
-
-/** Goods that count for the money back. */
-export interface RebateGoodsRow {
-  id?: number | string
-  name: string
-  goodsSn: string
-  spec: string
-  quantity?: number
-  amount: string
-  imagine: string
-}

@@ -1,17 +1,28 @@
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
-import { money } from '@/core/base/money'
-import type { Sale } from '@/core/trade/saleRequest'
+import type { PromotionCalcGoods } from '@/api/register'
+import { withPromotionShares } from '@/core/trade/offerQuestions'
+import { buildSaleParts, type Sale, type SaleParts } from '@/core/trade/saleRequest'
+import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
+import { correctPrices, priceCorrections } from '@/core/trade/saleRequestGoods'
 import { balanceUse } from '@/core/trade/saleRequestForm'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import type { Cart } from '../cart'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
+import { recordPriceChange } from '../priceChangeLog'
 import type { Amounts } from './amounts'
 import type { Balance } from './balance'
 import type { Coupons } from './coupons'
 import type { PayLines } from './payLines'
+import type { Salers } from './salers'
 import type { Vouchers } from './vouchers'
+
+/** Prices didn't follow from their discounts. They do now: the cashier has to look at the amounts again. */
+export class PriceAnomaly extends Error {
+  constructor() {
+    super('价格异常手动更改商品价格')
+  }
+}
 
 /** The sale as it stands now, for whoever sends it or asks about it. */
 export function useSaleRecord({
@@ -22,7 +33,9 @@ export function useSaleRecord({
   amounts,
   vouchers,
   balance,
-  payLines
+  payLines,
+  salers,
+  goodsForMulPromotion
 }: {
   cart: Cart
   header: Header
@@ -32,11 +45,17 @@ export function useSaleRecord({
   vouchers: Vouchers
   balance: Balance
   payLines: PayLines
+  salers: Salers
+  goodsForMulPromotion: { value: PromotionCalcGoods[] }
 }) {
-  return {
-    saleRecord: (): Sale => ({
-      orderDetail: { ...header.orderDetail.value, finalTotalAmount: amounts.finalTotalAmount.value },
-      cartList: cart.cartList.value,
+  function saleRecord(): Sale {
+    return {
+      orderDetail: {
+        ...header.orderDetail.value,
+        finalTotalAmount: amounts.finalTotalAmount.value,
+        ...salers.ofForm()
+      },
+      cartList: withPromotionShares(cart.cartList.value, goodsForMulPromotion.value),
       payAmountList: payLines.payAmountList.value,
       selectedCoupon: coupons.selectedCoupon.value,
       vouchers: vouchers.vouchers.value,
@@ -45,16 +64,31 @@ export function useSaleRecord({
       defaultAccountId: appStore.state.user.defaultConfig?.account?.id,
       salesPromotionPointCashOffsetEnabled: companySetting('notUsePoints'),
       businessTime: Date.now()
-    }),
+    }
+  }
+
+  return {
+    saleRecord,
+    /** What a request says about the sale; throws a PriceAnomaly where prices had to be put right first. */
+    saleParts(kind: SaleRequestKind): SaleParts {
+      const { parts } = buildSaleParts(kind, saleRecord())
+      if (parts) return parts
+      const corrections = priceCorrections(cart.cartList.value)
+      for (const { sku, truePrice, reason } of corrections)
+        recordPriceChange('autoFixPrice', {
+          oldSku: sku,
+          newSku: { ...sku, truePrice },
+          source: 'submitValidation',
+          extra: { fixReason: reason }
+        })
+      cart.change((list) => correctPrices(list, corrections))
+      throw new PriceAnomaly()
+    },
     /** What the sale takes from the member's balance; nothing where the company doesn't restrict that. */
     ordersUesBalance: () =>
       balance.clientBalanceUseRestrict.value
         ? balanceUse(payLines.payAmountList.value, balance.noUseGiftBalance.value)
-        : undefined,
-    isPaidFromBalance: () =>
-      payLines.payAmountList.value.some(
-        ({ payType, amount }) => payType === SETTLEMENT_METHOD.BALANCE && money(amount).gt(0)
-      )
+        : undefined
   }
 }
 export type SaleRecord = ReturnType<typeof useSaleRecord>

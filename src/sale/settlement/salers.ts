@@ -68,6 +68,9 @@ export function useSalers({ header, panels }: { header: Header; panels: Panels }
     return [{ id, name: realName, rate: 100 }]
   })
 
+  const textOf = (salers: SelectedSaler[]) =>
+    JSON.stringify(salers.map(({ id, name, rate }): SalerShare => ({ salerId: id, salerName: name, rate })))
+
   return {
     salerSelectPopupVisible,
     modifySalerAuth,
@@ -91,8 +94,13 @@ export function useSalers({ header, panels }: { header: Header; panels: Panels }
       switchedTo.value = multiSelectModeFlag ?? switchedTo.value
       const [main] = chosen
       if (!main) return
-      const shares = chosen.map(({ id, name, rate }): SalerShare => ({ salerId: id, salerName: name, rate }))
-      header.update({ saler: { id: main.id, name: main.name }, salerInfo: JSON.stringify(shares) })
+      header.update({ saler: { id: main.id, name: main.name }, salerInfo: textOf(chosen) })
+    },
+    /** Who stands in the form has sold it. What is sold or held without the form goes to whom the header names. */
+    ofForm() {
+      if (!panels.isFormShown.value) return {}
+      const [{ id, name }] = selectedSalers.value as [SelectedSaler]
+      return { saler: { id, name }, salerInfo: textOf(selectedSalers.value) }
     }
   }
 }

@@ -1,3 +1,7 @@
+import { debounce } from 'es-toolkit'
+import { shallowRef, watch } from 'vue'
+import type { PromotionCalcGoods } from '@/api/register'
+import type { Id } from '@/api/replies'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
@@ -8,11 +12,13 @@ import { useAmountFields } from './amountFields'
 import { useAmounts } from './amounts'
 import { useBalance } from './balance'
 import { useCalculation } from './calculation'
-import { useCoupons } from './coupons'
+import { type SaleCoupon, useCoupons } from './coupons'
 import { useHandOver } from './handOver'
+import { useOrderDiscount } from './orderDiscount'
 import { usePayLines } from './payLines'
 import { usePoints } from './points'
 import { useRebate } from './rebate'
+import type { RfidReading } from './rfidReading'
 import { useSaleRecord } from './saleRecord'
 import { useSalers } from './salers'
 import { useVouchers } from './vouchers'
@@ -24,43 +30,71 @@ export interface SettlementNeeds {
   customer: Customer
   cart: Cart
   cartPrices: CartPrices
+  /** Loads the member anew; without an id there is none. */
+  getClientDetailInfo?: (id: Id) => Promise<unknown>
+  /** The goods panel offers what this coupon still needs. */
+  changeCoupon?: (coupon: SaleCoupon) => void
+  rfid?: RfidReading
 }
 
 /** From the cart to what is paid, and how: everything that the sale form shows, without a screen. */
 export function useSettlement(needs: SettlementNeeds) {
   const { panels, header, customer, cart } = needs
-  const vouchers = useVouchers()
-  const coupons = useCoupons({ header })
-  const amounts = useAmounts({ cart, header, customer, coupons, vouchers })
-  const wipeZero = useWipeZero({ header, amounts })
-  const points = usePoints({ header, customer, coupons, wipeZero })
-  const question = () => ({ clientId: '', ordersGoodsList: [], ordersPromotionList: [], orders: {} })
-  const balance = useBalance({ customer, amounts, vouchers, question })
-  const accounts = useAccounts({ header, customer })
+  const sale = { ...needs, vouchers: useVouchers() }
+  /** What promotions take off each piece, as the backend has last worked it out for this cart. */
+  const goodsForMulPromotion = shallowRef<PromotionCalcGoods[]>([])
+
+  const coupons = useCoupons(sale)
+  const amounts = useAmounts({ ...sale, coupons })
+  const wipeZero = useWipeZero({ ...sale, amounts })
+  const points = usePoints({ ...sale, coupons, wipeZero })
+  const balance = useBalance({ ...sale, coupons, amounts })
+  const accounts = useAccounts(sale)
   const payLines = usePayLines({
     accounts: () => accounts.payment.value,
     toPay: () => ({ totalAmount: amounts.finalTotalAmount.value, balance: balance.balanceTerms.value }),
     isShown: () => panels.isFormShown.value,
     exceedTips: '收款金额不能大于实收金额'
   })
-  const amountFields = useAmountFields({ header, amounts, wipeZero, payLines })
-  const salers = useSalers({ header, panels })
-  const { saleRecord, ...use } = useSaleRecord({
-    cart,
-    header,
-    customer,
+  const amountFields = useAmountFields({ ...sale, amounts, wipeZero, payLines })
+  const salers = useSalers(sale)
+  const record = useSaleRecord({ ...sale, coupons, amounts, balance, payLines, salers, goodsForMulPromotion })
+  const rebate = useRebate({ ...sale, balance, record })
+
+  /** Also what the sale earns depends on it. */
+  const runGetAvailableBalance = () => balance.load().then(rebate.fetchConsumeBackResult)
+  watch(
+    [amounts.finalTotalAmount, () => header.orderDetail.value.scoreAmount, coupons.selectedCoupon],
+    debounce(() => panels.isFormShown.value && runGetAvailableBalance(), 500)
+  )
+
+  const calculation = useCalculation({
+    ...sale,
+    ...record,
     coupons,
-    amounts,
-    vouchers,
-    balance,
-    payLines
+    wipeZero,
+    goodsForMulPromotion,
+    getClientDetailInfo: needs.getClientDetailInfo ?? (async () => {}),
+    runGetAvailableBalance
   })
-  const rebate = useRebate({ cart })
-  const calculation = useCalculation()
-  const { toSalesForm, closeSalesForm } = useHandOver({ ...needs, accounts, calculation })
+  const { originalCartList, closeSalesForm, toSalesForm } = useHandOver({ ...sale, accounts, wipeZero, calculation })
+  const orderDiscount = useOrderDiscount({ ...sale, amounts, wipeZero, calculation, originalCartList })
+
+  // Offers belong to the cart and the member that they were worked out for. In the form, what changes them asks anew.
+  watch(
+    [cart.cartList, () => customer.clientDetail.value.id],
+    () => {
+      if (panels.isFormShown.value && !cart.isEmpty.value) return
+      coupons.clearCouponData()
+      goodsForMulPromotion.value = []
+      balance.clear()
+      rebate.clear()
+    },
+    { flush: 'sync' }
+  )
 
   return {
-    vouchers,
+    vouchers: sale.vouchers,
     coupons,
     amounts,
     amountFields,
@@ -72,10 +106,24 @@ export function useSettlement(needs: SettlementNeeds) {
     salers,
     rebate,
     calculation,
-    saleRecord,
-    ...use,
+    orderDiscount,
+    goodsForMulPromotion,
+    ...record,
+    runGetAvailableBalance,
     toSalesForm,
-    closeSalesForm
+    closeSalesForm,
+
+    /** What the coupon picker reports. A coupon that still needs goods sends the cashier back to them. */
+    updateCoupon(chosen: SaleCoupon[], needsGoods = false) {
+      coupons.selectedCoupon.value = chosen
+      if (needsGoods) {
+        closeSalesForm()
+        if (chosen[0]) needs.changeCoupon?.(chosen[0])
+        return
+      }
+      header.update({ score: 0, scoreAmount: 0 })
+      void calculation.getOrderOffsetInfo(false)
+    }
   }
 }
 export type Settlement = ReturnType<typeof useSettlement>

@@ -11,18 +11,17 @@ export function useWipeZero({ header, amounts }: { header: Header; amounts: Amou
   const { getRetailCashierConfig } = useRetailCashierConfig()
   const isShowWipeZero = computed(() => includeAuthority('wholesaleOrderWipeZero'))
 
-  function setWipeZeroValue(value: Amount, force = false) {
-    header.update({ wipeZero: chooseWipeZero(header.orderDetail.value.wipeZero, value, force) })
-  }
   return {
     isShowWipeZero,
     wipeZeroOptions: computed(() => wipeZeroOptions(amounts.amountDue.value)),
-    setWipeZeroValue,
+    /** The amount that is already wiped is taken back. */
+    setWipeZeroValue: (value: Amount) =>
+      header.update({ wipeZero: chooseWipeZero(header.orderDetail.value.wipeZero, value) }),
     resetWipeZero: () => void (Number(header.orderDetail.value.wipeZero) && header.update({ wipeZero: 0 })),
     /** As the cashier settings have it, for what is due now. */
     autoWipeZeroRule() {
       const value = isShowWipeZero.value ? autoWipeZero(amounts.amountDue.value, getRetailCashierConfig()) : undefined
-      if (value !== undefined) setWipeZeroValue(value, true)
+      if (value !== undefined) header.update({ wipeZero: value || '' })
     }
   }
 }

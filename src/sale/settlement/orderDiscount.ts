@@ -1,0 +1,69 @@
+import { computed } from 'vue'
+import { PROMOTION_TYPE } from '@/core/base/constants'
+import { type Amount, isGiven } from '@/core/base/money'
+import { countCartSkus, discountOrder } from '@/core/trade/cart'
+import type { CartLine } from '@/core/trade/types'
+import { includeAuthority } from '@/core/store/rights'
+import type { Cart } from '../cart'
+import type { Customer } from '../customer'
+import type { Header } from '../orderDetail'
+import { recordPriceChange } from '../priceChangeLog'
+import type { Amounts } from './amounts'
+import type { Calculation } from './calculation'
+import type { WipeZero } from './wipeZero'
+
+/** One discount over the whole order, on top of what each piece already has. */
+export function useOrderDiscount({
+  cart,
+  header,
+  customer,
+  amounts,
+  wipeZero,
+  calculation,
+  originalCartList
+}: {
+  cart: Cart
+  header: Header
+  customer: Customer
+  amounts: Amounts
+  wipeZero: WipeZero
+  calculation: Calculation
+  /** As it stood at 结算. */
+  originalCartList: () => CartLine[] | undefined
+}) {
+  const isParticipatePromotion = computed(() => cart.newCartList.value.some(({ isMet }) => isMet))
+  const hasSpecialPriceSku = computed(() =>
+    cart.newCartList.value.some(({ promotion }) => promotion.promotionType === PROMOTION_TYPE.SPECIAL_PRICE)
+  )
+
+  return {
+    isParticipatePromotion,
+    hasSpecialPriceSku,
+    editDiscountPriceAuth: computed(() => includeAuthority('orderChangeTruePrice')),
+    /** In percent; an empty field counts as none. */
+    setOrderDiscount(discount: Amount) {
+      const original = originalCartList()
+      if (!original) return
+      const oldOrderDiscount = header.orderDetail.value.discount
+      header.update({ discount })
+      const isNumber = isGiven(discount) && !Number.isNaN(Number(discount))
+      cart.change(() => discountOrder(original, isNumber ? discount : 100))
+      wipeZero.resetWipeZero()
+      wipeZero.autoWipeZeroRule()
+      void calculation.getOrderOffsetInfo()
+      if (String(oldOrderDiscount ?? '') === String(discount ?? '')) return
+      recordPriceChange('getWholeOrderDiscount', {
+        orderDetail: header.orderDetail.value,
+        clientDetail: customer.clientDetail.value,
+        source: 'salesForm',
+        extra: {
+          oldOrderDiscount,
+          newOrderDiscount: discount,
+          skuCount: countCartSkus(cart.cartList.value),
+          finalTotalAmount: amounts.finalTotalAmount.value
+        }
+      })
+    }
+  }
+}
+export type OrderDiscount = ReturnType<typeof useOrderDiscount>

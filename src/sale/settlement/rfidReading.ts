@@ -1,0 +1,36 @@
+import { confirmed } from '@/core/base/messages'
+
+/** What a settlement needs of the tags read for this sale. */
+export interface RfidReading {
+  /** Ends a running round and puts what it has read into the cart. */
+  stopAndApply(): Promise<void>
+  /** Goods of which fewer tags were read than pieces are sold; none unless tags were read for this sale. */
+  missingCodes(): { name?: string }[]
+  /** A round was run, and not one tag was read. */
+  isRoundEmpty(): boolean
+}
+
+const SHOWN = 6
+
+/** The cashier goes on although tags are missing; true also where none are. */
+export async function missingTagsAccepted(rfid: RfidReading) {
+  const missing = rfid.missingCodes()
+  if (missing.length) {
+    const names = missing.slice(0, SHOWN).map(({ name }) => name ?? '')
+    const more = missing.length > SHOWN ? ` 等 ${missing.length} 件` : ''
+    return confirmed({
+      title: '缺码提示',
+      message: `当前单据存在 ${missing.length} 件无唯一码商品：\n${names.join(' · ')}${more}\n是否继续结算？`,
+      confirmButtonText: '继续结算',
+      cancelButtonText: '返回补扫'
+    })
+  }
+  if (!rfid.isRoundEmpty()) return true
+  return confirmed({
+    title: '没有读到标签',
+    message:
+      '这一单开过 RFID 扫描，但一枚标签都没读到（可能是石雀助手没启动、设备没在读，或标签还没绑定商品）。单据里可能少了 RFID 商品，是否继续？',
+    confirmButtonText: '继续结算',
+    cancelButtonText: '返回检查'
+  })
+}
