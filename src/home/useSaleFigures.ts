@@ -7,7 +7,7 @@ import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
-import { figurePeriods, readFigures, savedFilter, standardFilter, type HomeDataFilter } from './homeFigures'
+import { figurePeriods, isLimited, readFigures, savedFilter, standardFilter, type HomeDataFilter } from './homeFigures'
 
 const FILTER = 'retailAppHomepageSearchConfig'
 
@@ -41,6 +41,8 @@ export function useSaleFigures() {
     ...NO_FIGURES,
     gettingData: false,
     dataVisible: true,
+    /** The figures on show leave something out. */
+    isLimited: false,
     filterForm: standardFilter()
   })
   const saleReportView = computed(() => includeAuthority('saleReportView'))
@@ -72,6 +74,7 @@ export function useSaleFigures() {
     state.gettingData = saleReportView.value
     if (!state.gettingData) return showFail('您没有查看销售报表的权限')
     const filter = { ...state.filterForm }
+    state.isLimited = isLimited(filter)
     // Settings that arrive while the figures are on their way may hold a newer filter, from another device.
     const isNew = differsFromSaved(filter)
     const answer = await askFigures(filter).catch(() => undefined)

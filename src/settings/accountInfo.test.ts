@@ -24,8 +24,8 @@ beforeEach(() => {
 })
 
 test('an account is saved once it is there, whole, and under a name that nobody has', async () => {
-  const { form, refresh, lastLoginTime } = useAccountForm()
-  await refresh()
+  const { form, edit, lastLoginTime } = useAccountForm()
+  edit()
   expect(await form.save()).toBe(false)
 
   backend.pubUserGet = {
@@ -40,7 +40,7 @@ test('an account is saved once it is there, whole, and under a name that nobody 
       { realName: '林一', lastLoginTime: 7 }
     ]
   }
-  await refresh()
+  edit()
   await vi.waitFor(() => expect(lastLoginTime.value).toBe(6))
 
   form.record!.userinfo.userName = 'wang'
@@ -68,11 +68,28 @@ test('settings that another page has saved do not go back with the company', asy
   backend.getCompanyConfigJson = company('0')
   await refresh()
   backend.getCompanyConfigJson = company('1')
-  void refresh()
   edit()
   await vi.waitFor(() => expect(form.record).toBeDefined())
   await form.save()
   expect(new URLSearchParams(sent('saveCompanyConfig')[0]).get('companyConfig')).toContain('"configValue":"1"')
+})
+
+test('what is typed stands on the page until it is given up', async () => {
+  const { form, shown, missing, refresh, edit } = useCompanyForm(() => {})
+  expect(missing.value).toBe('loading')
+  await refresh()
+  expect(missing.value).toBe('failed')
+  backend.getCompanyConfigJson = { statusCode: 1, object: { company: { comName: '青禾' }, companyConfigList: [] } }
+  await refresh()
+  expect(missing.value).toBeUndefined()
+
+  const name = () => shown.value?.company.comName
+  edit()
+  await vi.waitFor(() => expect(form.record).toBeDefined())
+  form.record!.company.comName = '青'
+  expect(name()).toBe('青')
+  form.visible = false
+  expect(name()).toBe('青禾')
 })
 
 test.each([

@@ -16,6 +16,7 @@ test('only a loaded list of accounts tells that the default one is gone', () => 
   const edited = (defaultAccountId: string | number) =>
     cashierConfigToEdit(config({ defaultAccountId })).defaultAccountId
   expect(edited(7)).toBe(7)
+  expect(config({}).defaultAccountId).toBeUndefined()
   appStore.commit('user/SET_ACCOUNT_LIST', [{ id: 3, name: '现金', settlementMethod: 'cash' }])
   expect([edited(7), edited('3'), edited('')]).toEqual(['', '3', ''])
 })

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { checkUserNameUnique, getPubUser, getPubUserListWithStore, updateUser, type PubUser } from '@/api/account'
 import type { Id } from '@/api/replies'
 import { showText } from '@/core/base/messages'
@@ -25,9 +25,10 @@ export function useAccountForm() {
       if (row.realName === realName && row.lastLoginTime) lastLoginTime.value = row.lastLoginTime
   }
 
+  const mayLoad = () => includeAuthority('userManView')
   async function fetchAccount(): Promise<Account | undefined> {
     const id = appStore.state.user.userLoginInfo?.userVO?.id
-    if (!id || !includeAuthority('userManView')) return undefined
+    if (!id || !mayLoad()) return undefined
     const { user, storeUser, userRoles = [] } = await getPubUser({ id })
     if (!user) return undefined
     // A failure has been told, and the rest of the account shows without it.
@@ -50,7 +51,8 @@ export function useAccountForm() {
   }
 
   const account = useShownForm('账号信息', fetchAccount, send)
-  const edit = () => (includeAuthority('userManView') ? account.edit() : showText('权限不足，请联系贵公司负责人授权'))
+  const missing = computed(() => (mayLoad() ? account.missing.value : undefined))
+  const edit = () => (mayLoad() ? account.edit() : showText('权限不足，请联系贵公司负责人授权'))
 
-  return { ...account, edit, lastLoginTime }
+  return { ...account, missing, edit, lastLoginTime }
 }

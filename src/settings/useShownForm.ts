@@ -1,45 +1,43 @@
-import { computed } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { ServerReply } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 import { useSettingsForm } from './useSettingsForm'
 
-/** A form whose record the page shows too: what is typed into its dialog stands on the page at once. */
+/** A form whose record the page shows too: what is typed into its dialog stands on the page for as long as it's open. */
 export function useShownForm<R extends object>(
   title: string,
   fetch: () => Promise<R | undefined>,
   send: (record: R) => Promise<ServerReply>,
   saved?: () => unknown
 ) {
+  const stored = shallowRef<R>()
+  const failed = ref(false)
+  const newest = latest()
+  /** The last record stays on the page while a newer one is on its way, or when that doesn't come. */
+  async function refresh() {
+    const isNewest = newest()
+    failed.value = false
+    const record = await fetch().catch(() => undefined)
+    if (!isNewest()) return
+    stored.value = record ?? stored.value
+    failed.value = !record
+  }
+
   const form = useSettingsForm<R>({
     send,
     saved() {
+      stored.value = form.record
       void refresh()
       saved?.()
     },
     successText: '保存成功！'
   })
+  // Others change the backend's records too: one that is saved whole has just been loaded.
+  const edit = () => form.open(title, fetch)
 
-  /** Stays on the page while a newer one is on its way. */
-  const shown = computed<R | undefined>((last) => form.record ?? last)
+  const shown = computed(() => (form.visible && form.record) || stored.value)
+  /** What the page says as long as it has nothing to show. */
+  const missing = computed(() => (shown.value ? undefined : failed.value ? 'failed' : 'loading'))
 
-  const newest = latest()
-  /** Other pages change the backend's records too: only one that was loaded at this showing may be saved whole. */
-  let isCurrent = false
-  async function refresh() {
-    const isNewest = newest()
-    isCurrent = false
-    const record = await fetch().catch(() => undefined)
-    // Nobody loses what they are typing.
-    if (!record || !isNewest() || form.visible) return
-    form.record = record
-    isCurrent = true
-  }
-
-  function edit() {
-    if (!isCurrent) return form.open(title, fetch)
-    form.title = title
-    form.visible = true
-  }
-
-  return { form, shown, refresh, edit }
+  return { form, shown, missing, refresh, edit }
 }

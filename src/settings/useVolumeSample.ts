@@ -10,7 +10,12 @@ const LONGEST = 5000
 function loadClips() {
   const voice = window.mediaFactory?.audio
   if (!voice) throw new Error('音频模块未初始化')
-  const clips = voice.getArrayByNumber(100) as { src: string }[]
+  let clips: { src: string }[]
+  try {
+    clips = voice.getArrayByNumber(100)
+  } catch {
+    throw new Error('获取音频列表失败')
+  }
   if (!clips.length) throw new Error('音频列表为空')
   return clips.map(({ src }) => new Audio(`./${src}`))
 }

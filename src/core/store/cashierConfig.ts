@@ -1,5 +1,6 @@
 import { isPlainObject } from 'es-toolkit'
 import type { Id } from '@/api/replies'
+import { isSameId } from '@/core/base/ids'
 import { Storage } from '@/core/base/storage'
 import { appStore } from './index'
 import { includeAuthority } from './rights'
@@ -17,8 +18,8 @@ export interface RetailCashierConfig {
   enableWipeZero: number
   wipeZeroRule?: 'round' | 'floor' | 'ceil'
   wipeZeroAccuracy?: 'yuan' | 'jiao'
-  /** The account that settlement starts with; "" for none. */
-  defaultAccountId: Id
+  /** The account that settlement starts with; "" for none, and the one for cash as long as nobody has chosen. */
+  defaultAccountId?: Id
   /** The cashier confirms that the money has been received. */
   showSalePopup: number
   payVoiceBroadcast: number
@@ -34,13 +35,20 @@ export interface RetailCashierConfig {
 
 const KEY = 'retailCashierConfig'
 
+/** The account that settlement starts with, once the accounts are there. */
+export const defaultAccountOf = ({ defaultAccountId: chosen }: Pick<RetailCashierConfig, 'defaultAccountId'>) =>
+  appStore.state.user.accountList.find(({ id, name }) =>
+    chosen === undefined ? name === '现金' : isSameId(id, chosen)
+  )
+
 const defaults = (): RetailCashierConfig => ({
   showGoodsSku: 1,
   showCodeless: 1,
   filterZeroStockGoods: 0,
   dimensions: ['number', 'code', 'name'],
   enableWipeZero: 0,
-  defaultAccountId: appStore.state.user.accountList.find(({ name }) => name === '现金')?.id ?? '',
+  // Without the accounts nobody knows: "" would be saved as the user's choice.
+  defaultAccountId: appStore.state.user.accountList.length ? (defaultAccountOf({})?.id ?? '') : undefined,
   showSalePopup: 1,
   payVoiceBroadcast: 1,
   showPrintPopup: 'tip',
