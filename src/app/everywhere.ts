@@ -1,11 +1,13 @@
 import type { App } from 'vue'
 import BasePopup from '@/widgets/BasePopup.vue'
+import { listenToFieldFrames } from '@/widgets/fieldFrames'
 import { listenToPopupKeys } from '@/widgets/popupKeys'
 import { showMore, showScrollTip } from './directives'
 
 /** What every template may use without importing it; the widget kits' tags besides. */
 export function installEverywhere(app: App) {
   listenToPopupKeys()
+  listenToFieldFrames()
   return app
     .directive('show-more', showMore)
     .directive('show-scroll-tip', showScrollTip)

@@ -50,3 +50,18 @@ test('a popup that its screen keeps open takes the next press too', async () => 
   expect([await pressBack(), await pressBack(), await pressBack()]).toEqual([true, true, false])
   expect(told).toEqual([false, false])
 })
+
+test('only the topmost shows its buttons', async () => {
+  const screens = [await screenWith('popup'), await screenWith('popup'), await screenWith('dialog')]
+  const [, middle, last] = screens
+  const covered = () => screens.map(({ screen }) => screen.find('[data-covered]').exists())
+  expect(covered()).toEqual([true, true, false])
+  middle!.visible.value = false
+  await nextTick()
+  expect(covered()).toEqual([true, false, false])
+  last!.visible.value = false
+  await nextTick()
+  await nextTick()
+  expect(covered()).toEqual([false, false, false])
+  for (const { screen } of screens) screen.unmount()
+})

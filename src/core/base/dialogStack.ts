@@ -1,19 +1,34 @@
+import { ref, type Ref } from 'vue'
+
 export interface DialogNode {
   /** Closes the dialog. It returns true, or a promise of it, when the dialog stays open: then it keeps its place. */
   handler: () => unknown
   isOnShow: () => boolean
+  /** Another dialog lies over it. */
+  isCovered: Ref<boolean>
+  /** The one that it lies over itself. */
+  below?: DialogNode
   isClosing?: boolean
 }
 
 /** Everything that is open over the pages, the latest last; dialogs of pages in the background wait with their page. */
 let open: DialogNode[] = []
-const remove = (node: DialogNode) => void (open = open.filter((other) => other !== node))
+const onShow = () => open.filter(({ isOnShow }) => isOnShow())
+
+function remove(node: DialogNode) {
+  open = open.filter((other) => other !== node)
+  const above = open.find(({ below }) => below === node)
+  if (above) above.below = node.below
+  else if (node.below) node.below.isCovered.value = false
+  node.below = undefined
+}
 
 /** What a press of the back button, or of Esc, is for: the topmost dialog on show and nothing else. */
 export const DialogBackStack = {
-  addDialogHandler(handler: () => unknown, isOnShow = () => true): DialogNode {
+  addDialogHandler(handler: () => unknown, isOnShow = () => true, isCovered = ref(false)): DialogNode {
     if (typeof handler !== 'function') throw new Error('handler must be a function')
-    const node = { handler, isOnShow }
+    const node: DialogNode = { handler, isOnShow, isCovered, below: onShow().pop() }
+    if (node.below) node.below.isCovered.value = true
     open.push(node)
     return node
   },
@@ -24,7 +39,9 @@ export const DialogBackStack = {
   },
   /** Closes the topmost dialog on show and returns it; nothing when there is none. */
   popDialogHandler(): DialogNode | undefined {
-    const node = open.filter(({ isOnShow, isClosing }) => !isClosing && isOnShow()).pop()
+    const node = onShow()
+      .filter(({ isClosing }) => !isClosing)
+      .pop()
     if (!node) return undefined
     node.isClosing = true
     void Promise.resolve(node.handler()).then((staysOpen) => {

@@ -1,27 +1,37 @@
-import { getCurrentInstance, nextTick, onBeforeUnmount, watch } from 'vue'
+import { getCurrentInstance, nextTick, onBeforeUnmount, readonly, ref, watch } from 'vue'
 import { DialogBackStack, type DialogNode } from './dialogStack'
 
-/** What is open over a page: the back button closes it, unless something else lies over it. */
+/**
+ * What is open over a page: the back button closes it, unless something else lies over it. Whether something does is
+ * what this returns.
+ */
 export function useBackButton(isOpen: () => boolean | undefined, close: () => void) {
   const component = getCurrentInstance()!
   const isOnShow = () => {
     for (let at: typeof component | null = component; at; at = at.parent) if (at.isDeactivated) return false
     return true
   }
+  const isCovered = ref(false)
   let place: DialogNode | undefined
   function leave() {
     if (place) DialogBackStack.closeDialog(place)
     place = undefined
+    isCovered.value = false
   }
   function enter() {
-    place = DialogBackStack.addDialogHandler(async () => {
-      close()
-      // A screen that asks before it lets go keeps it open.
-      await nextTick()
-      return isOpen() && !component.isUnmounted
-    }, isOnShow)
+    place = DialogBackStack.addDialogHandler(
+      async () => {
+        close()
+        // A screen that asks before it lets go keeps it open.
+        await nextTick()
+        return isOpen() && !component.isUnmounted
+      },
+      isOnShow,
+      isCovered
+    )
   }
 
   watch(isOpen, (open) => (open ? enter() : leave()), { immediate: true })
   onBeforeUnmount(leave)
+  return readonly(isCovered)
 }
