@@ -41,8 +41,27 @@ type Rows<R> = readonly R[] | null | undefined
 /** Tables of prices have words for none. */
 export const isSet = (price: unknown) => isGiven(price) && price !== '-' && price !== '未设置'
 
-const rowsOf = <R extends PriceRow>(rows: Rows<R>, goodsSn: MaybeId) =>
-  (rows ?? []).filter((row) => isSameId(row.goodsSn, goodsSn))
+function groupByGoods(rows: readonly PriceRow[]) {
+  const groups = new Map<string, PriceRow[]>()
+  for (const row of rows) {
+    const group = groups.get(String(row.goodsSn))
+    if (group) group.push(row)
+    else groups.set(String(row.goodsSn), [row])
+  }
+  return { count: rows.length, groups }
+}
+/**
+ * The rows of each list by article number. A cart of hundreds of goods is priced in one go: searching the whole reply
+ * for each of them would take seconds. Lists of rows are replaced or added to, never rewritten.
+ */
+const grouped = new WeakMap<readonly PriceRow[], ReturnType<typeof groupByGoods>>()
+
+function rowsOf<R extends PriceRow>(rows: Rows<R>, goodsSn: MaybeId) {
+  if (!rows) return []
+  let known = grouped.get(rows)
+  if (known?.count !== rows.length) grouped.set(rows, (known = groupByGoods(rows)))
+  return (known.groups.get(String(goodsSn)) ?? []) as R[]
+}
 
 export function findGoodsPriceRow<R extends PriceRow>(rows: Rows<R>, goodsSn: MaybeId) {
   const own = rowsOf(rows, goodsSn)

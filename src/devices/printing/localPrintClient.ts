@@ -19,7 +19,7 @@ const rememberedIndex = () => validIndex(Storage.localStorage.get('localPrintPoi
 /** The print service had the job when something went wrong: nobody here knows whether it is on paper. */
 export class Interrupted extends Error {}
 
-/** Asks one port after the other, from the given one round, until the next would be the one to stop at. */
+/** Asks the ports in turn, beginning at `start`; gives up when `stop` would be next. */
 async function firstThatAnswers<T>(start: number, stop: number, ask: (base: string) => Promise<T>) {
   for (let index = validIndex(start); ;) {
     try {
