@@ -10,6 +10,7 @@ import { installEverywhere } from './app/everywhere'
 import { authorityGuard } from './app/guard'
 import { attachHeicRecoveryToLazyload, installHeicRecovery } from './app/heicRecovery'
 import { router } from './app/router'
+import { explainMissingParts } from './app/updates/newBuild'
 import { createMediaFactory } from './app/voice/mediaFactory'
 import { reportError } from './core/base/log'
 import { readStored } from './core/base/storage'
@@ -41,6 +42,7 @@ if (!('ontouchstart' in window)) void import('./app/mouseAsFinger')
 
 const booted = bootLoginReady(router).catch((error: unknown) => console.error('[bootLoginReady]', error))
 router.beforeEach(authorityGuard(booted))
+explainMissingParts(router)
 void appStore.dispatch('serverDomain/GetDomainList')
 
 installHeicRecovery()

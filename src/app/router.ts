@@ -1,6 +1,5 @@
 import type { Component } from 'vue'
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
-import { showFail } from '@/core/base/messages'
 import { navigateWith, pageOnShow } from '@/core/base/navigation'
 import { mainRoute, type AppRoute, type FrameName, type PageName, type RouteName } from '@/core/base/routes'
 
@@ -64,5 +63,3 @@ navigateWith(router)
 router.afterEach((to, _from, refused) => {
   if (!refused) pageOnShow.value = to.name as RouteName
 })
-// A page that isn't on the device yet can't be opened without a network.
-router.onError(() => showFail('网络错误，请检查网络后重试'))

@@ -1,0 +1,45 @@
+import axios from 'axios'
+import type { RouteLocationNormalized, Router } from 'vue-router'
+import { confirmed, showFail } from '@/core/base/messages'
+
+/** The server has another version than the one that runs here. What isn't the app's own page says nothing about it. */
+async function isReplaced() {
+  const { data } = await axios.get<Document>(location.href, {
+    params: { t: Date.now() },
+    responseType: 'document',
+    timeout: 5000
+  })
+  const script = data.querySelector('#app') && data.querySelector('script[type=module]')?.getAttribute('src')
+  return Boolean(script) && !Array.from(document.scripts, (loaded) => loaded.getAttribute('src')).includes(script!)
+}
+
+/**
+ * Screens load when they are first opened. One that can't be had is told about here, whoever asked for it: there is no
+ * network, or a new version has taken its place. Then the app has to start anew; a payment may have to end before.
+ */
+export function explainMissingParts(router: Router) {
+  let wanted: RouteLocationNormalized | undefined
+  router.onError((_failure, to) => void (wanted = to))
+
+  async function explain() {
+    if (!(await isReplaced().catch(() => false))) return showFail('网络错误，请检查网络后重试')
+    const agreed = await confirmed({
+      title: '系统已更新',
+      message: '需要重新打开后才能继续使用，未完成的单据和草稿都会保留。',
+      confirmButtonText: '重新打开',
+      cancelButtonText: '稍后'
+    })
+    if (!agreed) return
+    if (wanted) history.replaceState(null, '', router.resolve(wanted.fullPath).href)
+    location.reload()
+  }
+
+  let explaining = false
+  window.addEventListener('vite:preloadError', async () => {
+    if (explaining) return
+    explaining = true
+    wanted = undefined
+    await explain()
+    explaining = false
+  })
+}
