@@ -7,7 +7,7 @@ import { createApp } from 'vue'
 import App from './app/App.vue'
 import { bootLoginReady } from './app/boot'
 import { installEverywhere } from './app/everywhere'
-import { authorityGuard } from './app/guard'
+import { authorityGuard, menuGuard } from './app/guard'
 import { attachHeicRecoveryToLazyload, installHeicRecovery } from './app/heicRecovery'
 import { router } from './app/router'
 import { explainMissingParts } from './app/updates/newBuild'
@@ -42,6 +42,7 @@ if (!('ontouchstart' in window)) void import('./app/mouseAsFinger')
 
 const booted = bootLoginReady(router).catch((error: unknown) => console.error('[bootLoginReady]', error))
 router.beforeEach(authorityGuard(booted))
+router.beforeResolve(menuGuard)
 explainMissingParts(router)
 void appStore.dispatch('serverDomain/GetDomainList')
 

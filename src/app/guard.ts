@@ -22,3 +22,7 @@ export const authorityGuard =
     // At start there is no page to stay on.
     return from.name ? false : { name: 'Home' }
   }
+
+export const loadMenu = () => import('./SideMenu.vue')
+/** The menu stands before the first page beside it opens: nothing jumps aside when it comes. */
+export const menuGuard: NavigationGuard = async (to) => to.name === 'Login' || Boolean(await loadMenu())
