@@ -58,7 +58,8 @@ export default defineConfig({
           name: 'app',
           include: ['src/**/*.test.ts'],
           exclude: ['src/core/trade/**'],
-          environment: 'happy-dom',
+          globalSetup: ['src/test/bundleBrowser.ts'],
+          environment: './src/test/browser.ts',
           setupFiles: ['src/test/setup.ts']
         }
       }

@@ -1,0 +1,40 @@
+import path from 'node:path'
+import type * as HappyDom from 'happy-dom'
+import { version } from 'happy-dom/package.json'
+import { populateGlobal, type Environment } from 'vitest/runtime'
+
+export const BUNDLE = path.resolve(`node_modules/.cache/happy-dom-${version}.mjs`)
+
+/** The page that unit tests run in. */
+export default {
+  name: 'browser',
+  viteEnvironment: 'client',
+  async setup(global) {
+    const { GlobalWindow } = (await import(/* @vite-ignore */ BUNDLE)) as typeof HappyDom
+    const page = new GlobalWindow({
+      url: 'http://localhost:3000',
+      console: global.console,
+      settings: { disableErrorCapturing: true }
+    })
+    const additionalKeys = [
+      'AbortController',
+      'AbortSignal',
+      'FormData',
+      'Headers',
+      'MessagePort',
+      'Request',
+      'Response'
+    ]
+    const { keys, originals } = populateGlobal(global, page, {
+      bindFunctions: true,
+      additionalKeys: [...additionalKeys, 'URL', 'URLSearchParams', 'fetch']
+    })
+    return {
+      async teardown() {
+        await page.happyDOM.abort()
+        for (const key of keys) delete global[key]
+        for (const [key, value] of originals) global[key] = value
+      }
+    }
+  }
+} satisfies Environment
