@@ -22,7 +22,7 @@ export function askBackend(visit: Visit, url: URL, body: unknown): Promise<unkno
   }
   const query = qs.parse(url.search, { ignoreQueryPrefix: true }) as Fields
   const call = { ...visit, query, body: body as Fields }
-  return withTrouble(visit.companies, path, body, () => {
+  return withTrouble(visit.companies, path, call.body, () => {
     if (open) return open(call)
     const { session, ...rest } = call
     if (!session || session.awaitsCode) return refuse('登录已失效，请重新登录', 1403, undefined, 403)

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { getWholesaleOrder } from '@/api/documents'
 import { getGoodsApplyCoupon } from '@/api/members'
 import * as api from '@/api/register'
 import type { RequestDescription } from '@/core/base/request'
@@ -165,4 +166,51 @@ test('what is lost on the way was booked, or was not', async () => {
 
   await api.saveWholesaleOrdersDraft(heldOrderFields(parts))
   expect(shop.documents.at(-1)).toMatchObject({ state: 1, due: 7900 })
+})
+
+test('a held order is found, taken back and sold, once', async () => {
+  const { parts } = request([await cartLine(tee, 3, 'T恤任选3件199元')])
+  await api.saveWholesaleOrdersDraft(heldOrderFields(parts))
+  const query = { createTimeBegin: '2000-01-01', createTimeEnd: '', state: 1, itemType: 1, sourceTerminal: 2 } as const
+  const { rows } = await api.getWholesaleOrdersList({ ...query, clientId: '' })
+  expect(rows[0]).toMatchObject({ clientName: '散客', finalAmount: 199, imgs: { T1001: expect.any(String) } })
+
+  const { ordersSn } = rows[0]!
+  const held = await getWholesaleOrder({ ordersSn })
+  expect(held.orderGoods).toMatchObject([{ ...tee, quantity: 3, promotionType: 700, promotionId: 4 }])
+  const { id, optimisticLockVersion } = held.order!
+  const own = { id, ordersSn, optimisticLockVersion } as Sale['orderDetail']
+  const sale = request([await cartLine(tee, 2)], { orderDetail: own })
+  expect(await api.confirmWholesaleOrders(sale.fields)).toMatchObject({ statusCode: 1, object: { ordersSn } })
+  expect(await api.confirmWholesaleOrders(sale.fields)).toMatchObject({ statusCode: 0, content: /已经提交/ })
+  const deleted = request([await cartLine(tee, 2)], { orderDetail: { ...own, ordersSn: 'LS0' } })
+  expect(await api.confirmWholesaleOrders(deleted.fields)).toMatchObject({ content: '找不到单据信息' })
+})
+
+test('a voucher is redeemed before the customer pays the rest by scan', async () => {
+  const { object: found } = await api.getCertificateInfo({ comStoreId: 1, code: '100200300401' })
+  const vouchers = {
+    promotionAmount: 10.1,
+    promotionParam: [{ ...found, certificateList: found!.certificateList.slice(0, 1) }]
+  }
+  const cart = [await cartLine(tee, 1)]
+  const { parts, due } = request(cart, { vouchers, off: 10.1 })
+  // The platform pays the shop 39.90 of the voucher's 50.
+  parts.saleCombinedPays = [
+    { accountId: 2, type: 'barpay', amount: due - 39.9 },
+    { accountId: 6, type: 'cash', amount: 39.9 }
+  ]
+  const fields = saleFields(parts, { ordersUesBalance: balanceUse([]), authCode: '130000000000000002' })
+  expect(await api.barpayWholesaleOrders(fields)).toMatchObject({ statusCode: 11001, object: { length: 3 } })
+
+  const { orderId: order_id, verifyToken: verify_token } = found!
+  const redeem = (encrypted_codes: string[]) =>
+    api.verifyCertificate({ poi_id: '', certificate_batch_verify_list: [{ encrypted_codes, order_id, verify_token }] })
+  expect((await redeem(['C-70011'])).object!.data!.error_code).toBe(0)
+  const { statusCode, object } = await api.barpayWholesaleOrders(fields)
+  expect(statusCode).toBe(10003)
+  const { tradeSn } = (object as api.ScanPayResult).trade!
+  const asked = [await api.queryTrade({ tradeSn }), await api.queryTrade({ tradeSn })]
+  expect(asked.map((reply) => reply.object!.tradeStatus)).toEqual(['wait', 'success'])
+  expect((await redeem(['C-70011'])).object!.data).toMatchObject({ error_code: 1, description: '券已被使用' })
 })

@@ -1,6 +1,9 @@
 import { refuse } from './refusal.ts'
 import type { Shop } from './shop/types.ts'
 
+/** The last digits of payment codes. */
+const CUSTOMERS = { pays: '1', confirms: '2', declines: '3', waits: '4' }
+
 /** What goes wrong with the next request. */
 export interface Trouble {
   /** A part of its path; otherwise any request. */
@@ -12,15 +15,18 @@ export interface Trouble {
   lost?: 'before' | 'after'
   /** It is refused, with what the till is told for this reason. */
   refusal?: Refusal
+  /** What the customer does who pays by scan, whatever the code: see the README. */
+  customer?: keyof typeof CUSTOMERS
   /** How many requests; one unless told. */
   times?: number
 }
 
 interface SaleFields {
   goods?: string
+  authCode?: string
 }
 
-/** Those that the till knows by their number or text. A payment that the customer has to confirm is 10003. */
+/** Those that the till knows by their number or text. */
 const REFUSALS = {
   vouchers: () => refuse('抖音券核销失败', 11001, []),
   goods: ({ goods = '[]' }: SaleFields) => {
@@ -59,13 +65,14 @@ const pass = (ms?: number) => ms && new Promise((resolve) => setTimeout(resolve,
 export async function withTrouble<Reply>(
   companies: Shop[],
   path: string,
-  body: unknown,
+  body: SaleFields,
   answer: () => Reply | Promise<Reply>
 ): Promise<Reply> {
-  const { arrivesLate, answersLate, lost, refusal } = nextTrouble(companies, path)
+  const { arrivesLate, answersLate, lost, refusal, customer } = nextTrouble(companies, path)
   await pass(arrivesLate)
   if (lost === 'before') throw new LostReply()
-  if (refusal) REFUSALS[refusal](body as SaleFields)
+  if (refusal) REFUSALS[refusal](body)
+  if (customer) body.authCode = body.authCode?.replace(/.$/, CUSTOMERS[customer])
   const reply = await answer()
   await pass(answersLate)
   if (lost) throw new LostReply()

@@ -21,7 +21,7 @@ const findPromotion = (shop: Shop, id: unknown) =>
 /** Whose code this is: a SKU's own, or that of a whole style. */
 function goodsByCode(shop: Shop, code: string) {
   for (const goods of shop.goods) {
-    const sku = skusOnOffer(goods).find(({ skuBarCode }) => skuBarCode === code)
+    const sku = goods.skus.find(({ skuBarCode }) => skuBarCode === code)
     if (sku) return { goods, sku, isUnique: true }
     if (code === goods.barCode || code.toLowerCase() === goods.goodsSn.toLowerCase())
       return { goods, sku: skusOnOffer(goods)[0], isUnique: false }

@@ -46,7 +46,7 @@ const GOODS = `
 英伦马丁靴 女鞋 冬季 轻步 黑色 35-40 138 399 boot
 网面跑步鞋 男鞋 四季 轻步 黑色/灰色 39-44 110 319 shoe
 头层牛皮皮鞋 男鞋 四季 轻步 黑色 39-43 156 459 shoe
-儿童印花卫衣 童装 秋季 木棉 粉色/雾蓝 110-150 42 129 shirt
+儿童印花卫衣 童装 秋季 木棉 粉色/雾蓝/薄荷绿 110-150 42 129 shirt
 帆布托特包 配饰 四季 北巷 杏色/黑色 均码 28 89 bag
 棉麻渔夫帽 配饰 夏季 北巷 卡其 均码 16 49 hat
 中筒棉袜三双装 配饰 四季 木棉 均色 均码 9 29 sock
@@ -69,7 +69,8 @@ export function newAssortment() {
   const colors = [
     { id: 0, name: '均色', status: 1, colorGroupId: 1 },
     ...named(Object.keys(COLORS).join(' ')).map((row) => ({ ...row, status: 1, colorGroupId: row.id < 4 ? 1 : 2 })),
-    { id: 20, name: '荧光绿', status: 0, colorGroupId: 2 }
+    { id: 20, name: '荧光绿', status: 0, colorGroupId: 2 },
+    { id: 21, name: '薄荷绿', status: 0, colorGroupId: 2 }
   ]
   const sizes = [
     { id: 0, name: '均码', status: 1, sizeGroupId: 1 },
@@ -136,7 +137,8 @@ export function newAssortment() {
           skuBarCode: barcode(id * 1000 + place + 1)
         })),
         pictures,
-        hiddenColors: [],
+        // Out of use, but still on labels.
+        hiddenColors: itsColors.filter(({ status }) => !status).map((color) => color.id),
         hiddenSizes: [],
         createTime: Date.now() - (90 - id) * DAY
       }
