@@ -56,6 +56,15 @@ test('signing in with the code by SMS, in a shop of one’s own', async () => {
   expect((await whoAmI()).status).toBe(403)
 })
 
+test('a reply that is lost breaks the connection, once', async () => {
+  const ask = browser()
+  await ask('/')
+  const lost = { path: 'getUserInfo', lost: 'before' }
+  await ask('/sandbox/desk/trouble', lost)
+  await expect(ask('/is/admin/pubuser/getUserInfo.ac')).rejects.toThrow('socket hang up')
+  expect((await ask('/is/admin/pubuser/getUserInfo.ac')).status).toBe(403)
+})
+
 test('every remote file that the app knows is there', async () => {
   const ask = browser()
   for (const { PROD_URL } of Object.values(REMOTE_JSON)) expect((await ask(`${PROD_URL}?1`)).status, PROD_URL).toBe(200)

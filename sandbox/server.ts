@@ -76,7 +76,7 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
 
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
-      if (error instanceof LostReply) return request.destroy()
+      if (error instanceof LostReply) return response.destroy()
       if (error instanceof Refusal) {
         const { message: content, statusCode, object, httpStatus } = error
         return sendJson(response, { statusCode, content, object }, httpStatus)
