@@ -1,0 +1,361 @@
+import { effectScope } from 'vue'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import * as messages from '@/core/base/messages'
+import { httpRequest } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { cartLine } from '@/core/trade/testCarts'
+import type { CartLine, SalesPromotionDTO } from '@/core/trade/types'
+import { createSale, type Sale } from '../sale'
+
+vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+
+/** Replies by the end of the address; a function may answer later, or refuse. */
+type Answer = object | ((body: never) => unknown)
+let backend: Record<string, Answer>
+let sent: { name: string; data: never }[]
+const nameOf = (url: string) => /(\w+)\.ac/.exec(url)![1]!
+const asked = (name: string) => sent.filter((one) => one.name === name)
+
+const CASH = { id: 1, name: '现金', settlementMethod: 'cash' as const }
+const SCAN = { id: 2, name: '扫码', settlementMethod: 'onlinePay' as const }
+const BALANCE = { id: 3, name: '余额支付', settlementMethod: 'balance' as const }
+const RULE = { point: 100, amount: 1, maxPoint: 500, maxAmount: 5 }
+const TEN_OFF = { couponCode: 'T', couponName: '十元', promotionType: 'reduce', benifitAmount: 10, isCanUse: true }
+
+let sale: Sale
+const settlement = () => sale.settlement
+const company = (settings: Record<string, string | number>) =>
+  appStore.commit('user/SET_COMPANY_CONFIG', {
+    companyConfigList: Object.entries(settings).map(([configKey, configValue]) => ({ configKey, configValue }))
+  } as never)
+
+/** A shirt at 123.45, and a member with points, unless told otherwise. */
+function ringUp(cart: CartLine[] = [cartLine({ goodsSn: 'A', price: '123.45' })], member: object | null = { id: 8 }) {
+  sale = effectScope().run(createSale)!
+  sale.header.update({ depot: { val: 5, text: '仓库', storeId: 1 } })
+  if (member) {
+    sale.customer.clientDetail.value = { balance: '50.00', ...member }
+    sale.customer.clientPointRule.value = { offsetState: 1 }
+  } else sale.customer.clientText.value = '散客'
+  sale.cart.change(() => cart)
+}
+
+/** Until the offers have come. */
+async function settle() {
+  await settlement().toSalesForm()
+  await vi.waitFor(() => expect(settlement().calculation.gettingPromotion.value).toBe(false))
+}
+
+beforeEach(() => {
+  appStore.commit('user/SET_USER_LOGIN_INFO', {
+    userVO: { id: 2, realName: '小林', cid: 1 },
+    accessResource: ['wholesaleOrderWipeZero', 'modifySaler']
+  })
+  appStore.commit('user/SET_ACCOUNT_LIST', [CASH, SCAN, BALANCE])
+  company({})
+  sent = []
+  backend = {
+    clientAllowUseCoupon: { object: true },
+    getGoodsApplyCoupon: { statusCode: 1, object: [TEN_OFF] },
+    getBaseConfigInfo: { statusCode: 1, object: { id: 77 } },
+    getOrderClientPointCashOffsetInfo: { statusCode: 1, object: RULE }
+  }
+  vi.mocked(httpRequest).mockImplementation(async ({ url, data }) => {
+    sent.push({ name: nameOf(url), data: data as never })
+    const answer = backend[nameOf(url)] ?? { statusCode: 1 }
+    return (typeof answer === 'function' ? (answer as (data: unknown) => unknown)(data) : answer) as never
+  })
+  for (const say of ['showText', 'showFail', 'showAlert'] as const) vi.spyOn(messages, say).mockImplementation(() => {})
+})
+afterEach(() => void vi.useRealTimers())
+
+test('结算 takes the coupon that the backend offers, and points as far as they go', async () => {
+  ringUp()
+  await settle()
+  const { amounts, coupons, points, accounts, payLines } = settlement()
+  expect(sale.panels.isFormShown.value).toBe(true)
+  expect(coupons.couponDesc.value).toBe('已选1张优惠券,共优惠10元')
+  expect(amounts.finalTotalAmount.value).toBe('113.45')
+  expect(accounts.payment.value).toEqual([CASH])
+  expect(payLines.payAmountList.value).toMatchObject([{ payType: 'cash', amount: '113.45' }])
+
+  points.handleScoreChange('250')
+  expect(amounts.finalTotalAmount.value).toBe('111.45')
+  points.scoreBlurHandler()
+  expect(sale.header.orderDetail.value).toMatchObject({ score: 200, scoreAmount: 2, asAmountPromotionId: 77 })
+  expect(payLines.payAmountList.value).toMatchObject([{ amount: '111.45' }])
+})
+
+test.each([
+  ['an empty cart', () => sale.cart.clear(), '请选择商品'],
+  ['no warehouse', () => sale.header.update({ depot: null }), '请选择仓库'],
+  ['nobody to sell to', () => void (sale.customer.clientDetail.value = {}), '请选择会员'],
+  ['a sale being held', () => sale.panels.lock('正在挂单'), '正在挂单']
+])('结算 refuses %s', async (_, spoil, message) => {
+  ringUp()
+  spoil()
+  await settlement().toSalesForm()
+  expect(messages.showText).toHaveBeenCalledWith(message)
+  expect(sale.panels.isFormShown.value).toBe(false)
+})
+
+describe('goods that miss their promotion', () => {
+  const offFrom200: SalesPromotionDTO = {
+    id: 4,
+    promotionType: 400,
+    salesPromotionConditionValue: 'reduce',
+    salesPromotionCondition: 1,
+    salesPromotionConditionConfig: 200,
+    salesPromotionConditionDiscount: 30
+  }
+  const joined = () => sale.cart.cartList.value[0]!.skuList[0]!.promotionActivity?.id
+  const cart = () => [cartLine({ goodsSn: 'A', promotionActivity: offFrom200 })]
+
+  test.each([
+    ['leave it when the cashier wants new prices', true, undefined, false],
+    ['stay as they are when sold directly', false, 4, true]
+  ])('%s', async (_, answer, promotion, isDirectSale) => {
+    vi.spyOn(messages, 'confirmed').mockResolvedValue(answer)
+    ringUp(cart(), null)
+    await settle()
+    expect(joined()).toBe(promotion)
+    expect(sale.cart.isDirectSale.value).toBe(isDirectSale)
+    settlement().closeSalesForm()
+    expect(sale.cart.isDirectSale.value).toBe(false)
+  })
+
+  test('stay when nobody can tell their new price', async () => {
+    vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
+    backend.getClientWithPrices = () => Promise.reject(new Error('no reply'))
+    ringUp(cart(), null)
+    await settle()
+    expect(joined()).toBe(4)
+    expect(sale.panels.isFormShown.value).toBe(true)
+  })
+})
+
+test('取消 brings back cart and header, but not what the backend has made of the document', async () => {
+  ringUp()
+  sale.header.update({ remark: '送礼' })
+  await settle()
+  settlement().orderDiscount.setOrderDiscount(90)
+  sale.header.update({ remark: '改过' })
+  expect(settlement().amounts.orderTotals.value.totalTrueAmount).toBe('111.11')
+  sale.header.setDocument({ id: 9, ordersSn: 'PF9', optimisticLockVersion: 2 })
+  settlement().closeSalesForm()
+  expect(settlement().amounts.orderTotals.value.totalTrueAmount).toBe('123.45')
+  expect(sale.header.orderDetail.value).toMatchObject({
+    discount: 100,
+    remark: '送礼',
+    id: 9,
+    ordersSn: 'PF9',
+    optimisticLockVersion: 2
+  })
+})
+
+test('a whole-order discount comes on top of what each piece has at 结算, however often it changes', async () => {
+  ringUp([cartLine({ price: '100.00', discount: 95 })], null)
+  await settle()
+  const first = () => sale.cart.cartList.value[0]!.skuList[0]!
+  settlement().orderDiscount.setOrderDiscount('80')
+  settlement().orderDiscount.setOrderDiscount('90')
+  expect(first()).toMatchObject({ discount: '85.50', truePrice: '85.50' })
+  settlement().orderDiscount.setOrderDiscount('')
+  expect(first()).toMatchObject({ discount: '95.00', truePrice: '95.00' })
+})
+
+describe('late replies', () => {
+  test('of a form that was closed and opened again change nothing', async () => {
+    const late: (() => void)[] = []
+    backend.getGoodsApplyCoupon = () =>
+      new Promise((resolve) =>
+        late.push(() => resolve({ statusCode: 1, object: [{ ...TEN_OFF, couponCode: `${late.length}` }] }))
+      )
+    ringUp()
+    await settlement().toSalesForm()
+    await vi.waitFor(() => expect(late).toHaveLength(1))
+    settlement().closeSalesForm()
+    await settlement().toSalesForm()
+    await vi.waitFor(() => expect(late).toHaveLength(2))
+    late[0]!()
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(settlement().coupons.couponList.value).toEqual([])
+    expect(settlement().calculation.promotionCalcStatus.value).toBe('loading')
+    late[1]!()
+    await vi.waitFor(() => expect(settlement().calculation.promotionCalcStatus.value).toBe('success'))
+    expect(settlement().coupons.couponList.value).toHaveLength(1)
+    expect(asked('getOrderClientPointCashOffsetInfo')).toHaveLength(1)
+  })
+
+  test('a coupon is gone once the cart has changed', async () => {
+    ringUp()
+    await settle()
+    settlement().closeSalesForm()
+    expect(settlement().amounts.finalTotalAmount.value).toBe('113.45')
+    sale.cart.change((list) => [...list, cartLine()])
+    expect(settlement().amounts.finalTotalAmount.value).toBe('223.45')
+  })
+})
+
+test('when offers fail, none counts and 收银 waits for another try', async () => {
+  vi.useFakeTimers()
+  backend.getOrderClientPointCashOffsetInfo = () => Promise.reject(new Error('timeout of 1000ms'))
+  ringUp()
+  await settlement().toSalesForm()
+  const { calculation, amounts } = settlement()
+  await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('failed'))
+  expect(messages.showFail).toHaveBeenCalledWith('优惠计算失败，请点击「重新计算优惠」')
+  expect(amounts.finalTotalAmount.value).toBe('123.45')
+
+  backend.getOrderClientPointCashOffsetInfo = { statusCode: 1, object: RULE }
+  calculation.retryLoadPromotion()
+  calculation.retryLoadPromotion()
+  await vi.advanceTimersByTimeAsync(300)
+  await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('success'))
+  expect(asked('getOrderClientPointCashOffsetInfo')).toHaveLength(2)
+  expect(amounts.finalTotalAmount.value).toBe('113.45')
+})
+
+describe('typing amounts', () => {
+  const press = (key: string) => {
+    const { amountFields, payLines } = settlement()
+    const field = payLines.currentInputKey.value >= 0 ? payLines.keyboardValue : amountFields.keyboardValue
+    field.value = key === '<' ? field.value.slice(0, -1) : field.value + key
+  }
+  const type = (keys: string) => [...keys].forEach(press)
+
+  test('the received amount and small change follow each other', async () => {
+    ringUp([cartLine({ price: '98.50' })], null)
+    await settle()
+    const { amountFields, amounts, payLines } = settlement()
+    amountFields.setKeyboardInputKey('finalTotalAmount')
+    type('<<<<<100')
+    expect(amounts.finalTotalAmount.value).toBe('100')
+    expect(Number(sale.header.orderDetail.value.wipeZero)).toBe(-1.5)
+    payLines.setKeyboardInputKey(0)
+    expect(amounts.finalTotalAmount.value).toBe('100.00')
+
+    amountFields.setKeyboardInputKey('wipeZero')
+    type('0.5')
+    expect(amounts.finalTotalAmount.value).toBe('98.00')
+    expect(payLines.payAmountList.value).toMatchObject([{ amount: '98.00' }])
+  })
+
+  test('an emptied received amount is none, not 0', async () => {
+    ringUp([cartLine({ price: '5.00' })], null)
+    await settle()
+    const { amountFields, amounts } = settlement()
+    amountFields.setKeyboardInputKey('finalTotalAmount')
+    type('<<<<')
+    amountFields.setKeyboardInputKey('')
+    expect(amounts.finalTotalAmount.value).toBe('')
+  })
+})
+
+test.each([
+  ['one account replaces the other', false, SCAN, [SCAN], undefined],
+  ['two pay together', true, SCAN, [CASH, SCAN], undefined],
+  ['but not two in cash', true, { ...CASH, id: 9, name: '抽屉' }, [CASH], '不能重复选择“现金”收款方式']
+])('accounts: %s', async (_, isCombination, clicked, kept, message) => {
+  appStore.commit('lhpay/onCheckOpenqBarpay', { isAppOpen: 1 } as never)
+  ringUp(undefined, null)
+  await settle()
+  const { accounts } = settlement()
+  accounts.isCombination.value = isCombination
+  sale.header.update({ payment: [...accounts.payment.value, clicked] })
+  accounts.paymentChange(clicked)
+  expect(accounts.payment.value).toEqual(kept)
+  if (message) expect(messages.showText).toHaveBeenCalledWith(message)
+})
+
+test('an account that was chosen is never replaced by the one that the cashier starts with', async () => {
+  ringUp(undefined, null)
+  sale.header.update({ payment: [SCAN] })
+  await settle()
+  expect(settlement().accounts.payment.value).toEqual([SCAN])
+})
+
+test('the balance pays what the company allows, and its limit goes with the member', async () => {
+  company({ clientBalanceUseRestrict: 1 })
+  backend.getClientOrdersAvailableBalance = {
+    statusCode: 1,
+    object: { status: 1, balance: 30, trueBalance: 30, capitalBalance: 20, giftBalance: 30, priorityBalanceType: 2 }
+  }
+  backend.getGoodsApplyCoupon = { statusCode: 1, object: [] }
+  ringUp([cartLine()])
+  sale.header.update({ payment: [BALANCE, CASH] })
+  await settle()
+  const { payLines, balance } = settlement()
+  await vi.waitFor(() =>
+    expect(payLines.payAmountList.value).toMatchObject([
+      { amount: '30.00', deductGiftBalance: 30 },
+      { amount: '70.00' }
+    ])
+  )
+  expect(settlement().ordersUesBalance()).toMatchObject({ balance: 30, giftBalance: 30, capitalBalance: 0 })
+  settlement().closeSalesForm()
+  sale.customer.clientDetail.value = { id: 9 }
+  expect(balance.availableBalanceInfo.value).toEqual({ status: 1 })
+})
+
+describe('salespeople', () => {
+  const list = [5, 6, 7].map((val) => ({ val, text: `店员${val}`, status: 1 }))
+  const shares = (...ids: number[]) => JSON.stringify(ids.map((salerId) => ({ salerId, salerName: '', rate: 50 })))
+  const chosen = () => settlement().salers.selectedSalers.value.map(({ id, rate }) => [id, rate])
+  beforeEach(() => {
+    appStore.commit('saler/getSaleSalerList', { optionList: list })
+    company({ saleMultiSelectSaler: 1 })
+    appStore.commit('user/SET_USER_CONFIGS', [{ configKey: 'wholesaleOrderMultiSelectSaler', configValue: 1 }])
+  })
+
+  test.each<[string, object, (number | string)[][]]>([
+    ['the header names one', { saler: { id: 6, name: '' } }, [[6, 100]]],
+    [
+      'several share it',
+      { salerInfo: shares(5, 7) },
+      [
+        [5, 50],
+        [7, 50]
+      ]
+    ],
+    ['one has left: the rest share alike', { salerInfo: shares(5, 4) }, [[5, 100]]],
+    ['all have left: who is signed in', { salerInfo: shares(3, 4) }, [[2, 100]]],
+    ['nobody can read it', { salerInfo: '{', saler: { id: 6, name: '' } }, [[6, 100]]]
+  ])('%s', (_, header, expected) => {
+    ringUp()
+    sale.header.update(header)
+    expect(chosen()).toEqual(expected)
+  })
+
+  test('where the company wants one, the first has sold it all', () => {
+    company({})
+    ringUp()
+    sale.header.update({ salerInfo: shares(7, 5) })
+    expect(chosen()).toEqual([[7, 100]])
+  })
+})
+
+test('a preview of what the sale earns belongs to its member', async () => {
+  backend.getConsumeBackResult = {
+    statusCode: 1,
+    object: {
+      consumeBackAmountResult: {
+        consumeAmount: 100,
+        consumeBackAmount: 5,
+        consumeBackPromotion: { type: 2, backPercentage: 5, orderAmountRoundingMethod: 'floor' },
+        wholesaleOrdersDtVOList: [{ id: 1, goodsSn: 'A', colorId: 1, sizeId: 1, actualPayment: 113.45 }]
+      }
+    }
+  }
+  ringUp()
+  await settle()
+  const { rebate } = settlement()
+  await vi.waitFor(() => expect(rebate.showRebateCashbackRow.value).toBe(true))
+  expect(rebate.rebateCellCashbackHint.value).toBe('返现5.00')
+  expect(rebate.rebateDetailRebateRuleDesc.value).toBe('消费金额*5%，向下取整')
+  expect(rebate.rebatePopupGoodsList.value).toMatchObject([{ goodsSn: 'A', amount: '113.45', quantity: 1 }])
+  expect(rebate.rebateAnswers()).toEqual({ consumeBackBalanceStatus: true })
+  settlement().closeSalesForm()
+  sale.customer.clientDetail.value = { id: 9 }
+  expect(rebate.rebateAnswers()).toEqual({})
+})
