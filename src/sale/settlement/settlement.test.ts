@@ -111,7 +111,7 @@ describe('goods that miss their promotion', () => {
   const joined = () => sale.cart.cartList.value[0]!.skuList[0]!.promotionActivity?.id
   const cart = () => [cartLine({ goodsSn: 'A', promotionActivity: offFrom200 })]
 
-  test.each([
+  test.each<[string, boolean, number | undefined, boolean]>([
     ['leave it when the cashier wants new prices', true, undefined, false],
     ['stay as they are when sold directly', false, 4, true]
   ])('%s', async (_, answer, promotion, isDirectSale) => {
@@ -296,6 +296,38 @@ test('the balance pays what the company allows, and its limit goes with the memb
   settlement().closeSalesForm()
   sale.customer.clientDetail.value = { id: 9 }
   expect(balance.availableBalanceInfo.value).toEqual({ status: 1 })
+})
+
+test.each([
+  ['a recharge that covers the payment', 80, true],
+  ['one that is too small', 70, false]
+])('a balance that is short waits for %s', async (_, newBalance, mayGoOn) => {
+  ringUp()
+  await settle()
+  const { balanceSteps } = settlement()
+  expect(await balanceSteps.rechargeFor(80)).toBe(false)
+  expect(messages.showText).toHaveBeenCalledWith('无权限操作')
+
+  appStore.commit('user/SET_USER_LOGIN_INFO', { accessResource: ['clientFinanceManReceipt'] } as never)
+  const covered = balanceSteps.rechargeFor(80)
+  await balanceSteps.rechargeFinishHandler(newBalance)
+  expect(await covered).toBe(mayGoOn)
+})
+
+test('a balance password that is changed instead, or not given, ends the payment', async () => {
+  ringUp()
+  await settle()
+  const { balanceSteps } = settlement()
+  const answers = [
+    balanceSteps.onBalanceVerifyConfirm,
+    balanceSteps.onOpenBalanceChangePwd,
+    settlement().closeSalesForm
+  ]
+  for (const [index, answer] of answers.entries()) {
+    const verified = balanceSteps.verifyBalance(20)
+    answer()
+    expect(await verified).toBe(!index)
+  }
 })
 
 describe('salespeople', () => {

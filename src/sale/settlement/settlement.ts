@@ -11,6 +11,7 @@ import { useAccounts } from './accounts'
 import { useAmountFields } from './amountFields'
 import { useAmounts } from './amounts'
 import { useBalance } from './balance'
+import { useBalanceSteps } from './balanceSteps'
 import { useCalculation } from './calculation'
 import { type SaleCoupon, useCoupons } from './coupons'
 import { useHandOver } from './handOver'
@@ -30,16 +31,20 @@ export interface SettlementNeeds {
   customer: Customer
   cart: Cart
   cartPrices: CartPrices
-  /** Loads the member anew; without an id there is none. */
-  getClientDetailInfo?: (id: Id) => Promise<unknown>
-  /** The goods panel offers what this coupon still needs. */
-  changeCoupon?: (coupon: SaleCoupon) => void
+  member?: {
+    /** Loads the member anew; without an id there is none. */
+    getClientDetailInfo(id: Id): Promise<unknown>
+    /** The same after money has moved. */
+    refreshClientInfo(): Promise<unknown>
+    /** The goods panel offers what this coupon still needs. */
+    changeCoupon(coupon: SaleCoupon): void
+  }
   rfid?: RfidReading
 }
 
 /** From the cart to what is paid, and how: everything that the sale form shows, without a screen. */
 export function useSettlement(needs: SettlementNeeds) {
-  const { panels, header, customer, cart } = needs
+  const { panels, header, customer, cart, member } = needs
   const sale = { ...needs, vouchers: useVouchers() }
   /** What promotions take off each piece, as the backend has last worked it out for this cart. */
   const goodsForMulPromotion = shallowRef<PromotionCalcGoods[]>([])
@@ -49,6 +54,7 @@ export function useSettlement(needs: SettlementNeeds) {
   const wipeZero = useWipeZero({ ...sale, amounts })
   const points = usePoints({ ...sale, coupons, wipeZero })
   const balance = useBalance({ ...sale, coupons, amounts })
+  const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo: async () => member?.refreshClientInfo() })
   const accounts = useAccounts(sale)
   const payLines = usePayLines({
     accounts: () => accounts.payment.value,
@@ -74,7 +80,7 @@ export function useSettlement(needs: SettlementNeeds) {
     coupons,
     wipeZero,
     goodsForMulPromotion,
-    getClientDetailInfo: needs.getClientDetailInfo ?? (async () => {}),
+    getClientDetailInfo: async (id) => member?.getClientDetailInfo(id),
     runGetAvailableBalance
   })
   const { originalCartList, closeSalesForm, toSalesForm } = useHandOver({ ...sale, accounts, wipeZero, calculation })
@@ -101,6 +107,7 @@ export function useSettlement(needs: SettlementNeeds) {
     wipeZero,
     points,
     balance,
+    balanceSteps,
     accounts,
     payLines,
     salers,
@@ -118,7 +125,7 @@ export function useSettlement(needs: SettlementNeeds) {
       coupons.selectedCoupon.value = chosen
       if (needsGoods) {
         closeSalesForm()
-        if (chosen[0]) needs.changeCoupon?.(chosen[0])
+        if (chosen[0]) member?.changeCoupon(chosen[0])
         return
       }
       header.update({ score: 0, scoreAmount: 0 })

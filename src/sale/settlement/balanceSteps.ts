@@ -1,0 +1,116 @@
+import { ref, shallowRef, watch } from 'vue'
+import type { Id } from '@/api/replies'
+import { showText } from '@/core/base/messages'
+import { type Amount, money } from '@/core/base/money'
+import { openPage } from '@/core/base/navigation'
+import { includeAuthority } from '@/core/store/rights'
+import type { Customer } from '../customer'
+import type { Panels } from '../panels'
+
+const mayOr = (right: string) => {
+  const isHeld = includeAuthority(right)
+  if (!isHeld) showText('无权限操作')
+  return isHeld
+}
+
+/** Somebody waits for what the cashier does in a popup: true when the sale may go on. */
+function useAnswer() {
+  let give: ((mayGoOn: boolean) => void) | undefined
+  return {
+    wait: () => new Promise<boolean>((resolve) => (give = resolve)),
+    give(mayGoOn: boolean) {
+      give?.(mayGoOn)
+      give = undefined
+    }
+  }
+}
+
+/** What a payment from the member's balance may need first: a recharge, or the balance's password. */
+export function useBalanceSteps({
+  panels,
+  customer,
+  refreshClientInfo
+}: {
+  panels: Panels
+  customer: Customer
+  refreshClientInfo: () => Promise<unknown>
+}) {
+  const clientId = () => customer.clientDetail.value.id
+
+  const rechargePopupVisible = ref(false)
+  /** What the balance is to pay as soon as it has been recharged; "" when nothing waits for that. */
+  const balancePayAmount = ref<Amount>('')
+  const recharged = useAnswer()
+  function endRecharge(isCovered: boolean) {
+    balancePayAmount.value = ''
+    recharged.give(isCovered)
+  }
+  function showRechargePopup() {
+    rechargePopupVisible.value = mayOr('clientFinanceManReceipt')
+    return rechargePopupVisible.value
+  }
+
+  const balanceVerifyVisible = ref(false)
+  const balanceVerifyOptions = shallowRef<{ title?: string; clientId?: Id; balanceAmount?: Amount }>({})
+  const balanceChangePwdVisible = ref(false)
+  const balanceChangePwdOptions = shallowRef<{ title?: string; clientId?: Id }>({})
+  const verified = useAnswer()
+  watch(balanceVerifyVisible, (isShown) => isShown || verified.give(false), { flush: 'sync' })
+
+  watch(panels.isFormShown, (isShown) => {
+    if (isShown) return
+    endRecharge(false)
+    for (const popup of [rechargePopupVisible, balanceVerifyVisible, balanceChangePwdVisible]) popup.value = false
+  })
+
+  return {
+    rechargePopupVisible,
+    balancePayAmount,
+    showRechargePopup,
+    /** True once a recharge has brought the balance up to this amount. */
+    async rechargeFor(amount: Amount) {
+      if (!showRechargePopup()) return false
+      balancePayAmount.value = amount
+      return recharged.wait()
+    },
+    /** The popup's events: a recharge went through, its last step is closed, it was closed without one. */
+    rechargeSuccessHandler: () => void (balancePayAmount.value === '' && refreshClientInfo().catch(() => {})),
+    async rechargeFinishHandler(newBalance: Amount) {
+      const wanted = balancePayAmount.value
+      if (wanted === '') return
+      await refreshClientInfo().catch(() => {})
+      endRecharge(money(wanted).lte(money(newBalance)))
+    },
+    rechargePopupClosed: () => endRecharge(false),
+
+    balanceVerifyVisible,
+    balanceVerifyOptions,
+    balanceChangePwdVisible,
+    balanceChangePwdOptions,
+    /** True once the member's password has been given. */
+    verifyBalance(balanceAmount: Amount) {
+      balanceVerifyOptions.value = { title: '密码验证', clientId: clientId(), balanceAmount }
+      balanceVerifyVisible.value = true
+      return verified.wait()
+    },
+    onBalanceVerifyConfirm() {
+      verified.give(true)
+      balanceVerifyVisible.value = false
+    },
+    onOpenBalanceChangePwd() {
+      balanceVerifyVisible.value = false
+      balanceChangePwdOptions.value = {
+        title: '会员密码修改',
+        clientId: balanceVerifyOptions.value.clientId ?? clientId()
+      }
+      balanceChangePwdVisible.value = true
+    },
+
+    goToBalanceDetail() {
+      const id = clientId()
+      if (id && mayOr('clientFinanceManView'))
+        void openPage('memberList', undefined, { clientId: String(id), targetTab: '4', fromSale: '1' })
+    }
+  }
+}
+export type BalanceSteps = ReturnType<typeof useBalanceSteps>
