@@ -36,8 +36,8 @@ const fresh = (depot: OrderDetail['depot']): OrderDetail => {
   }
 }
 
-/** Fields that say which document of the backend this sale is. */
-const DOCUMENT = { id: undefined, ordersSn: undefined, optimisticLockVersion: undefined }
+/** Which document of the backend this sale is. */
+export type DocumentIds = Pick<SaleHeader, 'id' | 'ordersSn' | 'optimisticLockVersion'>
 
 export function useOrderDetail() {
   const orderDetail = shallowRef(fresh(null))
@@ -48,7 +48,7 @@ export function useOrderDetail() {
     /** A new header for the same warehouse. */
     initOrderDetail: () => void (orderDetail.value = fresh(orderDetail.value.depot)),
     /** The sale as the backend knows it from now on; nothing for a new document. */
-    setDocument: ({ id, ordersSn, optimisticLockVersion }: Partial<typeof DOCUMENT & SaleHeader> = {}) =>
+    setDocument: ({ id, ordersSn, optimisticLockVersion }: DocumentIds = {}) =>
       update({ id, ordersSn, optimisticLockVersion }),
     storehouse: computed(() => (orderDetail.value.depot?.val ? orderDetail.value.depot : null)),
     storeId: computed(() => orderDetail.value.depot?.storeId ?? 0)
