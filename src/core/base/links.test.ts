@@ -18,6 +18,20 @@ beforeEach(() => {
   }
 })
 
+test.each([
+  ['https://shop.example/a?b=1', 'https://shop.example/a?b=1'],
+  ['/help.html', `${location.origin}/help.html`],
+  ['javascript:alert(1)', undefined],
+  ['file:///etc/hosts', undefined],
+  ['taobao://item', undefined],
+  ['', undefined]
+])('%s opens %s', (address, opened) => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  openLink(address)
+  openLink(address, true)
+  expect(open.mock.calls.map(([page]) => page)).toEqual(opened ? [opened, opened] : [])
+})
+
 test('inside the app, in the dress of the platform', () => {
   onDevice('ios')
   openLink('', true)

@@ -28,15 +28,23 @@ const looksOf = ({ toolbarcolor = '#33cbcc', isdefaultgobackbutton }: LinkOption
     : 'location=no,zoom=no,toolbarposition=top,closebuttoncaption=关闭,closebuttoncolor=#ffffff,navigationbuttoncolor=#ffffff' +
       `,toolbarcolor=${toolbarcolor}${isdefaultgobackbutton ? ',isdefaultgobackbutton=yes' : ''}`
 
+/** The whole address of a web page; nothing for scripts, files and whatever else a text from outside may name. */
+export function webAddress(address = '') {
+  const link = document.createElement('a')
+  link.href = address
+  return address && /^https?:$/.test(link.protocol) ? link.href : undefined
+}
+
 /** Opens an address inside the app or, without the flag, in the app of the device that it belongs to. */
 export function openLink(address?: string, inApp = false, options: LinkOptions = {}) {
-  if (!address) return
-  if (inApp) browse(address, '_blank', looksOf(options))
-  else openExternalApp(address)
+  const page = webAddress(address)
+  if (!page) return
+  if (inApp) browse(page, '_blank', looksOf(options))
+  else openExternalApp(page)
 }
 
 /** The rules say which app an address belongs to; without one, or when the app doesn't start, the browser takes it. */
-export function openExternalApp(address: string) {
+function openExternalApp(address: string) {
   const inBrowser = () => browse(address, '_system')
   const launcher = window.startApp as AppLauncher | undefined
   const rules = ServerConfig.commonConfig.startAppRule

@@ -1,3 +1,4 @@
+import { webAddress } from '@/core/base/links'
 import { inContainer, isDesktopShell, isIpad, Platform } from '@/core/base/platform'
 import { androidDownloader } from './android'
 import { shellDownloader } from './shell'
@@ -14,7 +15,9 @@ const browserDownloader = (): Downloader => ({
   async startDownload({ url }, _onProgress, onComplete, onError) {
     try {
       const id = newTaskId()
-      window.open(url, '_blank', 'noopener')
+      const address = webAddress(url)
+      if (!address) throw new Error('下载地址无效')
+      window.open(address, '_blank', 'noopener')
       onComplete?.({ id, status: DOWNLOAD_STATUS.COMPLETED, url })
       return { ok: true, id }
     } catch (error) {
