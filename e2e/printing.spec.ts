@@ -38,7 +38,7 @@ test('a PC keeps the ticket until it has a printer, and finds the print service 
       const { config } = (document.querySelector('#app') as never as { __vue_app__: { config: never } }).__vue_app__
       const { $lh } = (config as { globalProperties: { $lh: { Config: { ServerConfig: object } } } }).globalProperties
       Object.assign($lh.Config.ServerConfig, { usbPrinterParams: { orderSn, printType: 3 } })
-      window.handleOpenPrintDialog()
+      window.handleOpenPrintDialog!()
     }, sn)
 
   const printer = page.getByRole('tabpanel', { name: '小票打印' }).getByText('LH-T80S 票据打印机')
@@ -76,7 +76,7 @@ test('a tablet’s first ticket finds a printer; one that is lost in the middle 
   await signIn(page, undefined, 'tablet')
   const { desk, papers } = await openDesk(page)
   const job = { orderSn: lastSale(sandbox.shops), printType: 3 }
-  const printTicket = () => page.evaluate((params) => window.handleOpenPrintDeviceDialog(params), job)
+  const printTicket = () => page.evaluate((params) => window.handleOpenPrintDeviceDialog!(params), job)
   const printerNamed = (name: string) => page.getByRole('button', { name, exact: true })
 
   // The network fails the printer dialog at first.

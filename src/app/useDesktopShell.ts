@@ -56,7 +56,7 @@ async function offerUpdate() {
     const updateContent = data.updateContent ?? UPDATE_DEFAULT_LINES
     const compulsoryUpadteContent = data.compulsoryUpadteContent ?? updateContent
     const needCompulsoryUpadte = data.needCompulsoryUpadte ?? false
-    window.changeCheckVersionVisible({ needCompulsoryUpadte, updateContent, compulsoryUpadteContent }, true)
+    window.changeCheckVersionVisible?.({ needCompulsoryUpadte, updateContent, compulsoryUpadteContent }, true)
   } catch (error) {
     console.warn(error)
   }

@@ -19,7 +19,7 @@ export const windowDialogs = reactive({
 export function publishWindowDialogs() {
   window.handleOpenPrintDialog = () =>
     void Object.assign(windowDialogs, { connectPrintDialogMounted: true, connectPrintDialogVisible: true })
-  window.handleOpenPrintDeviceDialog = (params: object = {}) =>
+  window.handleOpenPrintDeviceDialog = (params = {}) =>
     void Object.assign(windowDialogs, {
       printDeviceDialogParams: params,
       printDeviceDialogMounted: true,

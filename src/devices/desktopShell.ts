@@ -39,4 +39,4 @@ export interface DesktopShell {
 }
 
 /** Absent everywhere but on a PC that shows the page in the shell. */
-export const desktopShell = () => window.desktopShell as DesktopShell | undefined
+export const desktopShell = () => window.desktopShell

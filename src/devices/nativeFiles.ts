@@ -50,6 +50,6 @@ export const uploadFile = (
   options: { fileKey: string; fileName: string; mimeType: string; chunkedMode: boolean; params: object }
 ) =>
   new Promise<{ response: string }>((resolve, reject) => {
-    const transfer: FileTransfer = new window.FileTransfer()
+    const transfer: FileTransfer = new window.FileTransfer!()
     transfer.upload(address, encodeURI(host), resolve, reject, options)
   })

@@ -1,7 +1,8 @@
 import { beforeEach, vi } from 'vitest'
 
 // There is no server behind the page: what a test doesn't answer itself gets no reply.
-window.happyDOM.settings.fetch.interceptor = {
+const { happyDOM } = window as never as { happyDOM: { settings: { fetch: { interceptor: object } } } }
+happyDOM.settings.fetch.interceptor = {
   beforeAsyncRequest: async ({ request }: { request: Request }) =>
     request.url.startsWith(location.origin) ? Response.error() : undefined
 }

@@ -44,9 +44,3 @@ export function createMediaFactory() {
 
   return { audio: { start, getArrayByNumber } }
 }
-
-declare global {
-  interface Window {
-    mediaFactory?: ReturnType<typeof createMediaFactory>
-  }
-}

@@ -35,6 +35,6 @@ export const Platform = {
 
 /** "model platform version" of the device, or "" where no native host tells. */
 export function getDeviceInfo(): string {
-  const device = window.device as { model: string; platform: string; version: string } | undefined
+  const device = window.device
   return inContainer() && device ? [device.model, device.platform, device.version].join(' ') : ''
 }

@@ -2,7 +2,6 @@ import { setErrorAliLog } from '@/core/base/log'
 import { PermissionService } from '@/core/base/permissions'
 import { appStore } from '@/core/store'
 import { asked, nativePlugins, type BleDeviceRecord, type DeviceKind } from '../native'
-import type { KeyboardScanListener } from '../scanner/keyListener'
 import { loadCompatibleRules } from './compatibleRules'
 import { disconnectDevice, forgetDevice, getBluetoothStatus } from './connection'
 import { isSearching, stopScan } from './discovery'
@@ -15,7 +14,7 @@ import { afterConnectScanner, scanGunLeft } from './scanGun'
  * time from the USB plugin.
  */
 function markScanner(isGunConnected: boolean) {
-  const keyboard = window.scannerListener as KeyboardScanListener | undefined
+  const keyboard = window.scannerListener
   const isTyping = Boolean(keyboard?.decodes && keyboard.isListening)
   appStore.commit('bluetooth/UPDATE_SCANNER_CONNECTION', isGunConnected || isTyping)
 }

@@ -62,7 +62,7 @@ beforeEach(() => {
   vi.mocked(api.getOrderPrinterCommand).mockResolvedValue({ statusCode: 1, object: { cmdContent: 'ticket' } })
   appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', {})
   dialog = mount(PrintDeviceDialog, { attachTo: document.body })
-  window.handleOpenPrintDeviceDialog = (params: object) => void dialog.setProps({ visible: true, params })
+  window.handleOpenPrintDeviceDialog = (params) => void dialog.setProps({ visible: true, params })
   void dialog.setProps({ 'onUpdate:visible': (visible: boolean) => void dialog.setProps({ visible }) })
 })
 afterEach(() => {

@@ -87,7 +87,7 @@ export const createPlainScannerListener = () => install(false)
 
 /** From now on codes and key presses go to whoever is in charge of them. */
 export function startScannerListener() {
-  const listener = window.scannerListener as KeyboardScanListener
+  const listener = window.scannerListener!
   listener.anotherMethod = (code) => ServerConfig.scannerCallbackFunction?.(code)
   listener.getKeydownEvent = (event) => ServerConfig.getKeydownEventFunction?.(event)
   listener.startListening()
@@ -95,7 +95,7 @@ export function startScannerListener() {
 
 /** For terminals whose built-in scanner types like a keyboard. */
 export function enableKeyboardScanner() {
-  ;(window.scannerListener as KeyboardScanListener | undefined)?.stopListening()
+  window.scannerListener?.stopListening()
   window.scannerListener = undefined
   createScannerListener()
   startScannerListener()
