@@ -18,6 +18,11 @@ export function useCustomer() {
 
   const hasMember = computed(() => Boolean(clientDetail.value.id))
   return {
+    clear() {
+      clientDetail.value = {}
+      clientText.value = NO_MEMBER
+      clientPointRule.value = pointsCashOutRule.value = null
+    },
     clientDetail,
     clientText,
     clientPointRule,

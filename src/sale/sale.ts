@@ -1,14 +1,18 @@
 import { isEqual, pick } from 'es-toolkit'
 import { computed, inject, provide, type InjectionKey } from 'vue'
 import { priceSettings } from '@/core/store/companySettings'
+import { useBackup } from './backup'
 import { useCart } from './cart'
 import { useCartPrices } from './cartPrices'
 import { useCustomer } from './customer'
+import { useLife } from './life'
 import { useLookups } from './lookups'
+import { useMember } from './member'
 import { useOrderDetail } from './orderDetail'
 import { usePanels } from './panels'
 import { usePromotions } from './promotions'
 import { useSettlement } from './settlement/settlement'
+import { useWarehouse } from './warehouse'
 import { useSkuPrice, type PriceContext } from './useSkuPrice'
 
 const PRICED_BY = ['id', 'discount', 'clientPointDiscount', 'paidMember', 'priceTypeId', 'clientItem'] as const
@@ -39,9 +43,28 @@ export function createSale() {
   const promotions = usePromotions(() => context.value)
   const cartPrices = useCartPrices({ cart, prices, promotions, lookups })
 
-  const settlement = useSettlement({ panels, header, customer, cart, cartPrices })
+  const member = useMember({ panels, header, customer, cart, cartPrices })
+  const warehouse = useWarehouse({ panels, header, cartPrices })
+  const backup = useBackup({ panels, header, customer, cart })
+  const settlement = useSettlement({ panels, header, customer, cart, cartPrices, ...member })
+  const life = useLife({ panels, header, customer, cart, cartPrices, promotions, member, warehouse, backup })
 
-  return { panels, header, customer, context, cart, prices, promotions, cartPrices, lookups, settlement }
+  return {
+    panels,
+    header,
+    customer,
+    context,
+    cart,
+    prices,
+    promotions,
+    cartPrices,
+    lookups,
+    member,
+    warehouse,
+    backup,
+    settlement,
+    life
+  }
 }
 export type Sale = ReturnType<typeof createSale>
 

@@ -1,0 +1,132 @@
+import { watch } from 'vue'
+import type { Member } from '@/api/members'
+import type { ClientPointRule } from '@/api/register'
+import { setErrorAliLog } from '@/core/base/log'
+import { confirmed } from '@/core/base/messages'
+import { perUser } from '@/core/base/storage'
+import type { CartLine } from '@/core/trade/types'
+import { appStore } from '@/core/store'
+import type { Cart } from './cart'
+import { renumberCodeless } from './codeless'
+import type { Customer } from './customer'
+import type { Header, OrderDetail } from './orderDetail'
+import type { Panels } from './panels'
+
+/** A payment that was sent and whose end this device hasn't seen: it may have been booked. */
+export interface UnknownAttempt {
+  /** In ms. */
+  time: number
+  amount: string
+  /** By phone: the trade that can still be asked about. */
+  tradeSn?: string
+  ordersSn?: string
+}
+
+export interface UnsoldSale {
+  cartList: CartLine[]
+  orderDetail: OrderDetail
+  clientDetail: Partial<Member>
+  clientText: string
+  clientPointRule: ClientPointRule | null
+  attempt?: UnknownAttempt
+}
+
+const store = perUser<UnsoldSale>('backupSaleOrder')
+
+/** Row and total come first; a copy a moment later is early enough for a battery that dies. */
+const PAUSE = 50
+
+/**
+ * The sale that isn't sold yet, kept on this device for its user. It follows every change of the cart and goes only with
+ * the end of that very sale. While the sale form is shown, the copy stays the cart as it was at 结算.
+ */
+export function useBackup({
+  cart,
+  header,
+  customer,
+  panels
+}: {
+  cart: Cart
+  header: Header
+  customer: Customer
+  panels: Panels
+}) {
+  // Whoever signs in next has a register, and a copy, of their own.
+  const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  let kept: UnsoldSale | undefined
+  let attempt: UnknownAttempt | undefined
+
+  const present = (): UnsoldSale => ({
+    cartList: cart.cartList.value,
+    orderDetail: header.orderDetail.value,
+    clientDetail: customer.clientDetail.value,
+    clientText: customer.clientText.value,
+    clientPointRule: customer.clientPointRule.value
+  })
+
+  /** A storage that is full keeps the copy before; the sale goes on. */
+  function saveBackupSaleOrder() {
+    clearTimeout(waiting)
+    waiting = undefined
+    if (!panels.isFormShown.value || !kept) kept = present()
+    const { id, ordersSn, optimisticLockVersion } = header.orderDetail.value
+    kept = { ...kept, orderDetail: { ...kept.orderDetail, id, ordersSn, optimisticLockVersion }, attempt }
+    try {
+      store.set(userId, kept)
+    } catch (error) {
+      setErrorAliLog('saveBackupSaleOrder', { error: String(error) })
+    }
+  }
+  function clearBackupSaleOrder() {
+    clearTimeout(waiting)
+    waiting = kept = attempt = undefined
+    if (store.get(userId)) store.remove(userId)
+  }
+
+  watch([cart.cartList, header.orderDetail, customer.clientDetail, customer.clientText], () => {
+    // Without goods there is nothing to lose, but what was removed mustn't come back.
+    if (!cart.isEmpty.value || kept) waiting ??= setTimeout(saveBackupSaleOrder, PAUSE)
+  })
+  // The page may never get another turn.
+  const saveAtOnce = () => waiting && saveBackupSaleOrder()
+  window.addEventListener('pagehide', saveAtOnce)
+
+  return {
+    saveBackupSaleOrder,
+    clearBackupSaleOrder,
+    attempt: () => attempt,
+    /** Before a payment is sent, and again when its end is known: a reload must not forget that it may be booked. */
+    noteAttempt(now: UnknownAttempt | undefined) {
+      attempt = now
+      saveBackupSaleOrder()
+    },
+    /** Offers the last sale; true when it is back. */
+    async restoreBackupSaleOrder() {
+      const stored = store.get(userId)
+      if (!stored?.cartList?.length) return { restored: false }
+      const isWanted = await confirmed({
+        message: '存在未出售的单据，是否恢复上次单据',
+        confirmButtonText: '恢复',
+        cancelButtonText: '忽略'
+      })
+      if (!isWanted) {
+        clearBackupSaleOrder()
+        return { restored: false, ignored: stored.orderDetail?.depot ?? null }
+      }
+      customer.clientDetail.value = stored.clientDetail ?? {}
+      customer.clientText.value = stored.clientText
+      customer.clientPointRule.value = stored.clientPointRule ?? null
+      header.orderDetail.value = stored.orderDetail
+      cart.change(() => renumberCodeless(stored.cartList))
+      attempt = stored.attempt
+      saveBackupSaleOrder()
+      return { restored: true }
+    },
+    dispose() {
+      saveAtOnce()
+      window.removeEventListener('pagehide', saveAtOnce)
+    }
+  }
+}
+export type Backup = ReturnType<typeof useBackup>

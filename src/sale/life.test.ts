@@ -1,0 +1,71 @@
+import { effectScope, type EffectScope } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { confirmed } from '@/core/base/messages'
+import { httpRequest } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { createSale, type Sale } from './sale'
+
+vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/messages', async (original) => ({ ...(await original<object>()), confirmed: vi.fn() }))
+vi.mock('@/core/base/log')
+
+const WAREHOUSE = { val: 5, text: '一号仓', storeId: 1, status: 1 }
+const MEMBER = { id: 3, clientName: '王芳', balance: '-20', userId: 8, salerName: '小李' }
+
+let scope: EffectScope
+let sale: Sale
+/** A new register over the same storage, as after a reload. */
+async function open(answer = true) {
+  scope?.stop()
+  vi.mocked(confirmed).mockResolvedValue(answer)
+  scope = effectScope()
+  sale = scope.run(createSale)!
+  await sale.life.init()
+}
+const shirt = { id: 1, goodId: 1, goodsSn: 'A', name: '衬衫', colorId: 1, sizeId: 1, retailPriceArea: 100 }
+const setting = (configKey: string, configValue: string) =>
+  appStore.commit('user/SET_COMPANY_CONFIG', { companyConfigList: [{ configKey, configValue }] } as never)
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await appStore.dispatch('user/reset')
+  appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [WAREHOUSE])
+  appStore.commit('comStore/SET_ALL_COMSTORE_LIST', [{ id: 1, status: 1 }] as never)
+  vi.mocked(httpRequest).mockImplementation(async ({ url }) =>
+    url.includes('clientGet') ? ({ statusCode: 1, objClient: MEMBER } as never) : ({ statusCode: 1 } as never)
+  )
+})
+
+test('a register takes the only warehouse and the walk-in customer', async () => {
+  await open()
+  expect(sale.header.storehouse.value).toMatchObject({ val: 5, storeId: 1 })
+  expect(sale.customer.label.value).toBe('散客')
+})
+
+test('an unsold sale comes back after a reload, without what was put away, and only once it is wanted', async () => {
+  await open()
+  await sale.member.setClientDetail({ id: 3 })
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  await sale.cartPrices.addSingleSkuToCart({ ...shirt, goodsSn: 'B' })
+  sale.cart.removeCartSku(sale.cart.cartList.value[1]!.skuList[0]!)
+  vi.runAllTimers()
+
+  await open(true)
+  expect(sale.cart.cartList.value.map(({ goodsSn }) => goodsSn)).toEqual(['A'])
+  expect(sale.customer.clientDetail.value).toMatchObject({ id: 3, balance: '20.00' })
+  await open(false)
+  expect(sale.cart.isEmpty.value).toBe(true)
+  expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
+  await open(true)
+  expect(sale.cart.isEmpty.value).toBe(true)
+})
+
+test("the member's salesperson sells where the company wants it so, until the sale has ended", async () => {
+  setting('orderDefaultSaler', '1')
+  await open()
+  await sale.member.setClientDetail({ id: 3 })
+  expect(sale.header.orderDetail.value.saler).toEqual({ id: 8, name: '小李' })
+  await sale.life.finish({ client: sale.customer.clientDetail.value })
+  expect(sale.header.orderDetail.value.saler).toEqual({ id: '', name: '' })
+  expect(sale.customer.label.value).toBe('散客')
+})

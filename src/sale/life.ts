@@ -1,0 +1,127 @@
+import type { Member } from '@/api/members'
+import { setLog } from '@/core/base/log'
+import { confirmed } from '@/core/base/messages'
+import { appStore } from '@/core/store'
+import type { Backup } from './backup'
+import type { Cart } from './cart'
+import type { CartPrices } from './cartPrices'
+import type { Customer } from './customer'
+import type { SaleMember } from './member'
+import type { Header } from './orderDetail'
+import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
+import { clearPriceChangeLog } from './priceChangeLog'
+import type { Promotions } from './promotions'
+import { logStorehouse, type Warehouse } from './warehouse'
+
+/** How a sale begins, and how the register gets ready for the next one. */
+export function useLife({
+  panels,
+  header,
+  customer,
+  cart,
+  cartPrices,
+  promotions,
+  member,
+  warehouse,
+  backup
+}: {
+  panels: Panels
+  header: Header
+  customer: Customer
+  cart: Cart
+  cartPrices: CartPrices
+  promotions: Promotions
+  member: SaleMember
+  warehouse: Warehouse
+  backup: Backup
+}) {
+  /** All that belongs to one sale goes in one turn: nobody sees half of it. */
+  function clear() {
+    clearPriceChangeLog()
+    if (panels.mainContentType.value !== RIGHT_CONTENT_TYPE.GOODS) panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
+    cart.clear()
+    cartPrices.activeSkuItem.value = null
+    customer.clear()
+    header.setDocument()
+    header.initOrderDetail()
+    backup.clearBackupSaleOrder()
+  }
+
+  async function takeStorehouse(source: string) {
+    if (header.storehouse.value) return false
+    await warehouse.ensureStorehouseLists(source)
+    return warehouse.applyDefaultStorehouse()
+  }
+
+  /** The warehouse of the sale that was put aside, if it is still in use. */
+  async function keepWarehouseOf(depot: Parameters<Warehouse['resolveStorehouseOption']>[0]) {
+    await warehouse.ensureStorehouseLists('backup_ignore')
+    const found = depot?.val ? warehouse.resolveStorehouseOption(depot) : null
+    const applied = warehouse.applyStorehouse(found)
+    if (!applied) warehouse.applyDefaultStorehouse()
+    const { storehouse } = header
+    setLog('ali_retail_sale_backup_ignore', '', {
+      applied,
+      fromBackupDepot: applied,
+      hasStorehouse: Boolean(storehouse.value),
+      hasDepot: Boolean(storehouse.value),
+      storehouseVal: String(storehouse.value?.val ?? ''),
+      storehouseText: (storehouse.value?.text ?? '').slice(0, 40),
+      listCount: warehouse.enabledOrderStorehouses.value.length,
+      ignoredDepotVal: String(depot?.val ?? ''),
+      ignoredStoreId: String(depot?.storeId ?? ''),
+      errorMsg: '',
+      cid: appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
+    })
+  }
+
+  return {
+    /** The first showing since the sign-in: an unsold sale is offered, else a new one begins. */
+    async init() {
+      header.update({ depot: null })
+      const appliedBeforeBackup = await takeStorehouse('init')
+      const { restored, ignored } = await backup.restoreBackupSaleOrder()
+      appStore.commit('dirty/REMOVE_REFRESH_ROUTE', 'CashRegister')
+      if (restored) {
+        const { depot } = header.orderDetail.value
+        header.update({ depot: null })
+        warehouse.applyStorehouse(warehouse.resolveStorehouseOption(depot))
+        return void promotions.getSalesPromotionList().catch(() => {})
+      }
+      if (ignored) await keepWarehouseOf(ignored)
+      if (!header.storehouse.value) {
+        const appliedAfter = await takeStorehouse('init_after_backup')
+        logStorehouse({
+          source: 'init_after_backup',
+          appliedBeforeBackup,
+          appliedAfter,
+          hasStorehouse: Boolean(header.storehouse.value),
+          hasDepot: Boolean(header.storehouse.value),
+          listCount: warehouse.enabledOrderStorehouses.value.length
+        })
+      }
+      await member.applyDefaultClient()
+    },
+    takeStorehouse,
+
+    /** 清空重开 */
+    async resetSaleData() {
+      clear()
+      await member.applyDefaultClient()
+    },
+    /** 清空 */
+    async clearAllData() {
+      if (!panels.mayChange()) return
+      if (!(await confirmed({ title: '提示', message: '确认清空已选择的商品吗？' }))) return
+      await this.resetSaleData()
+    },
+
+    /** A sale has been sold or held: the till is ready for the next customer at once, requests follow. */
+    async finish(sold?: { client: Partial<Member> }) {
+      clear()
+      if (sold) await member.saveLastClient(sold.client).catch(() => {})
+      await member.applyDefaultClient()
+    }
+  }
+}
+export type Life = ReturnType<typeof useLife>

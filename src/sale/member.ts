@@ -1,0 +1,193 @@
+import { computed, shallowRef } from 'vue'
+import { getApplyCoupon, getClientList, type Coupon, type Member } from '@/api/members'
+import { getClient } from '@/api/register'
+import type { Id } from '@/api/replies'
+import { queryUserConfigs } from '@/api/session'
+import { isSameId } from '@/core/base/ids'
+import { latest } from '@/core/base/latest'
+import { confirmed, showMask } from '@/core/base/messages'
+import { money, moneyText } from '@/core/base/money'
+import { fromJson } from '@/core/base/text'
+import { splitSalerRatesEvenly } from '@/core/trade/salerShares'
+import { appStore } from '@/core/store'
+import { companySetting } from '@/core/store/companySettings'
+import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import type { Cart } from './cart'
+import type { CartPrices } from './cartPrices'
+import { type Customer, NO_MEMBER, WALK_IN } from './customer'
+import type { Header } from './orderDetail'
+import type { Panels } from './panels'
+
+interface LastSaler {
+  val?: Id
+  text?: string
+  multiSalerInfo?: { val: Id; text: string }[]
+}
+type LastClient = Partial<Member> & { val?: Id }
+
+const LAST_CLIENT = 'lastSaleOrder.client'
+
+/** Who the sale is for, whose prices and coupons it gets, and who has sold it. */
+export function useMember({
+  customer,
+  header,
+  panels,
+  cart,
+  cartPrices
+}: {
+  customer: Customer
+  header: Header
+  panels: Panels
+  cart: Cart
+  cartPrices: CartPrices
+}) {
+  const { clientDetail, clientText, clientPointRule, pointsCashOutRule } = customer
+  /** What the member may use in this shop. */
+  const couponList = shallowRef<Coupon[]>([])
+  /** The goods panel shows what this one is good for. */
+  const currentCheckCoupon = shallowRef<Partial<Coupon>>({})
+  const newestChoice = latest()
+  const newestLoad = latest()
+  const newestCoupons = latest()
+
+  /** Loads a member; without an id there is none. A failure, or a newer load, leaves who was there. */
+  async function getClientDetailInfo(id: Id | undefined) {
+    const isNewest = newestLoad()
+    if (!id) {
+      clientDetail.value = {}
+      clientPointRule.value = pointsCashOutRule.value = null
+      return
+    }
+    const { objClient, paidMember, clientPointRule: rule, clientItemPointAsAmount } = await getClient({ id })
+    if (!isNewest()) return
+    // The backend keeps what a member has with the shop as a debt.
+    const balance = moneyText(money(objClient?.balance).neg())
+    clientDetail.value = { ...objClient, paidMember: paidMember ?? null, balance }
+    clientPointRule.value = rule ?? null
+    pointsCashOutRule.value = clientItemPointAsAmount ?? null
+  }
+
+  /** The salesperson that a sale to this customer starts with. */
+  function getDefaultSaler() {
+    const rule = companySetting('orderDefaultSaler')
+    const { userId, salerName = '' } = clientDetail.value
+    if (rule === '1' && userId) return { id: userId, name: salerName, others: [] }
+    const last = rule === '3' ? userSetting<LastSaler>('lastSaleOrder.saler') : undefined
+    if (last?.val) return { id: last.val, name: last.text ?? '', others: last.multiSalerInfo ?? [] }
+    const { id = '', realName = '' } = appStore.state.user.userLoginInfo?.userVO ?? {}
+    return { id, name: realName, others: [] }
+  }
+
+  function applyDefaultSaler() {
+    const { id, name, others } = getDefaultSaler()
+    const mayShare =
+      companySetting('saleMultiSelectSaler') && Number(userSetting('wholesaleOrderMultiSelectSaler')) === 1
+    const inService = appStore.state.saler.saleSalerList.filter(({ status }) => Number(status) === 1)
+    const sharing = mayShare && others.length > 1 && !header.orderDetail.value.salerInfo ? others : []
+    const found = sharing.flatMap(({ val }) => inService.find((saler) => isSameId(saler.val, val)) ?? [])
+    const [main, rest] = [found.filter((one) => isSameId(one.val, id)), found.filter((one) => !isSameId(one.val, id))]
+    const shares = splitSalerRatesEvenly(
+      [...main, ...rest].map(({ val, text }) => ({ salerId: val, salerName: text, rate: 0 }))
+    )
+    header.update({ saler: { id, name }, ...(shares.length && { salerInfo: JSON.stringify(shares) }) })
+  }
+
+  async function loadApplyCoupons() {
+    const isNewest = newestCoupons()
+    const clientId = clientDetail.value.id
+    couponList.value = []
+    currentCheckCoupon.value = {}
+    if (!clientId) return
+    const { storeId } = header.orderDetail.value.depot ?? {}
+    const { statusCode, object } = await getApplyCoupon({
+      clientId,
+      supportDiscountCoupon: 1,
+      supportExchangeCoupon: 1,
+      ...(storeId != null && { storeId })
+    })
+    if (isNewest() && statusCode === 1) couponList.value = object ?? []
+  }
+
+  /** Coupons, prices and promotions of whoever has been chosen. */
+  const refresh = (reprice: boolean) =>
+    Promise.allSettled([loadApplyCoupons(), cartPrices.refreshCart({ reprice: reprice || !customer.hasMember.value })])
+
+  async function applyClient(member: { id?: Id }, text: string, isNewest: () => boolean) {
+    clientText.value = text
+    await getClientDetailInfo(member.id).catch(() => {})
+    if (!isNewest()) return
+    applyDefaultSaler()
+    await refresh(true)
+  }
+
+  async function lastClient() {
+    const held = userSetting<LastClient>(LAST_CLIENT)
+    if (held) return held
+    const { object } = await queryUserConfigs({ device: 3 })
+    return fromJson<LastClient>(object?.find(({ configKey }) => configKey === LAST_CLIENT)?.configValue)
+  }
+  const walkInIfAllowed = () => (companySetting('orderIndividualTraveler') ? WALK_IN : NO_MEMBER)
+
+  /** Whom the company lets a sale start with. */
+  async function defaultClient(): Promise<{ member: { id?: Id }; text: string } | undefined> {
+    switch (companySetting('orderDefaultClient')) {
+      case '':
+        return { member: {}, text: NO_MEMBER }
+      case 'anonymous':
+        return { member: {}, text: WALK_IN }
+      case 'first': {
+        const query = { page: 1, status: 1 as const, clientItem: '', likeSearchKey: '' }
+        const reply = await getClientList(query).catch(() => undefined)
+        return { member: reply?.object?.optionList?.[0] ?? {}, text: NO_MEMBER }
+      }
+      case 'last': {
+        const last = await lastClient().catch(() => undefined)
+        const id = last?.id ?? last?.val
+        return { member: { id }, text: last && !id ? walkInIfAllowed() : NO_MEMBER }
+      }
+    }
+  }
+
+  return {
+    couponList,
+    currentCheckCoupon,
+    getClientDetailInfo,
+
+    /** Somebody chosen meanwhile stays. */
+    async applyDefaultClient() {
+      const isNewest = newestChoice()
+      const found = await defaultClient()
+      if (found && isNewest()) await applyClient(found.member, found.text, isNewest)
+    },
+
+    /** A member, or an empty record for a walk-in customer; nothing for nobody. The cart's prices follow if wanted. */
+    async setClientDetail(target?: { id?: Id }) {
+      if (!panels.mayChange()) return
+      const isNewest = newestChoice()
+      const close = target?.id ? showMask('加载中...', 10_000) : () => {}
+      try {
+        const before = clientDetail.value.id
+        await getClientDetailInfo(target?.id).catch(() => {})
+        if (!isNewest()) return
+        if (!target?.id) clientText.value = target ? WALK_IN : NO_MEMBER
+        if (!isSameId(before, clientDetail.value.id)) applyDefaultSaler()
+        const message = '是否刷新已选商品的价格、折扣等信息？'
+        const reprice = cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
+        if (isNewest()) await refresh(reprice)
+      } finally {
+        close()
+      }
+    },
+
+    /** The next sale may start with them. */
+    saveLastClient: (client: Partial<Member>) =>
+      saveUserSetting({ configKey: LAST_CLIENT, configValue: JSON.stringify(client), device: 3 }),
+
+    /** Only one that the member may use can be picked. */
+    changeCoupon({ couponCode }: Partial<Coupon>) {
+      currentCheckCoupon.value = couponList.value.find((coupon) => coupon.couponCode === couponCode) ?? {}
+    },
+    isCouponPicked: computed(() => Boolean(currentCheckCoupon.value.couponCode))
+  }
+}
+export type SaleMember = ReturnType<typeof useMember>

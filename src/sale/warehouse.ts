@@ -1,0 +1,108 @@
+import { computed, watch } from 'vue'
+import type { StorehouseOption } from '@/api/company'
+import { setLog } from '@/core/base/log'
+import { appStore } from '@/core/store'
+import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
+import type { CartPrices } from './cartPrices'
+import type { Header, OrderDetail } from './orderDetail'
+import type { Panels } from './panels'
+
+type Saved = Partial<Pick<StorehouseOption, 'val' | 'text' | 'storeId'>>
+
+const cid = () => appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
+/** Traces how a register came to stand there without a warehouse. */
+export const logStorehouse = (record: object) =>
+  setLog('ali_retail_sale_storehouse_ensure', '', { ...record, cid: cid() })
+const messageOf = (error: unknown) => String((error as Error | undefined)?.message ?? error).slice(0, 120)
+
+/** The warehouse that the goods leave. Its shop decides prices, promotions, coupons and accounts. */
+export function useWarehouse({
+  header,
+  panels,
+  cartPrices
+}: {
+  header: Header
+  panels: Panels
+  cartPrices: CartPrices
+}) {
+  const enabledOrderStorehouses = computed(() =>
+    appStore.state.storehouse.storehouseListForOrder.filter(({ status }) => Number(status) === 1)
+  )
+
+  function applyStorehouse(option: Saved | null | undefined) {
+    const { val, text = '', storeId = 0 } = option ?? {}
+    if (val) header.update({ depot: { val, text, storeId } })
+    return Boolean(val)
+  }
+  const resolveStorehouseOption = (saved?: Saved | null) =>
+    resolveSavedStorehouse(enabledOrderStorehouses.value, saved).storehouse
+
+  /** Loads what is missing; true when it has asked. A failure leaves the register without a warehouse. */
+  async function ensureStorehouseLists(source = 'init') {
+    const wasStorehouseEmpty = !enabledOrderStorehouses.value.length
+    const wasComStoreEmpty = !appStore.state.comStore.allComstore.length
+    if (!wasStorehouseEmpty && !wasComStoreEmpty) return false
+    const log = (more: object) =>
+      logStorehouse({
+        source,
+        wasStorehouseEmpty,
+        wasComStoreEmpty,
+        afterCount: enabledOrderStorehouses.value.length,
+        ...more
+      })
+    try {
+      await Promise.all([
+        wasStorehouseEmpty && appStore.dispatch('storehouse/getAllStorehouseList'),
+        wasComStoreEmpty && appStore.dispatch('comStore/getAllComstoreList')
+      ])
+      log({ applied: false })
+      return true
+    } catch (error) {
+      log({ errorMsg: messageOf(error) })
+      return false
+    }
+  }
+
+  /** The only one there is, else the one that this user chose last; true when that has settled it. */
+  function applyDefaultStorehouse() {
+    if (header.storehouse.value) return false
+    const [only, ...others] = enabledOrderStorehouses.value
+    if (only && !others.length) return applyStorehouse(only)
+    return applyStorehouse(resolveStorehouseOption(userSetting<Saved>('wholesaleOrdersList.depot')))
+  }
+
+  return {
+    enabledOrderStorehouses,
+    resolveStorehouseOption,
+    applyStorehouse,
+    ensureStorehouseLists,
+    applyDefaultStorehouse,
+
+    /** As soon as the warehouses are known, the register takes one. */
+    watchList: (isShown: () => boolean) =>
+      watch(
+        () => enabledOrderStorehouses.value.length,
+        async (count, before) => {
+          if (!count || before || !isShown() || header.storehouse.value) return
+          const hasLoaded = await ensureStorehouseLists('watch')
+          const applied = applyDefaultStorehouse()
+          if (hasLoaded || applied) logStorehouse({ source: 'watch', afterCount: count, applied })
+        }
+      ),
+
+    /** The cashier's choice; nothing for none. Prices and promotions of the new shop follow. */
+    async setStorehouse(option?: StorehouseOption | null) {
+      if (!panels.mayChange('请先取消收银，再修改仓库')) return
+      // Accounts that a held order has brought belong to its shop.
+      const change: Partial<OrderDetail> = header.orderDetail.value.ordersSn ? { payment: [] } : {}
+      header.update({ depot: null, ...change })
+      applyStorehouse(option)
+      const { depot } = header.orderDetail.value
+      const saved = { configKey: 'wholesaleOrdersList.depot' as const, configValue: depot && JSON.stringify(depot) }
+      void saveUserSetting({ ...saved, device: 2 }).catch(() => {})
+      await cartPrices.refreshCart().catch(() => {})
+    }
+  }
+}
+export type Warehouse = ReturnType<typeof useWarehouse>
