@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getWholesaleOrder } from '@/api/documents'
 import { getGoodsApplyCoupon } from '@/api/members'
 import * as api from '@/api/register'
@@ -17,6 +17,8 @@ vi.mock('@/core/base/request', () => ({ httpRequest: (request: RequestDescriptio
 beforeEach(() => {
   backend = signedIn()
 })
+
+afterEach(() => void vi.useRealTimers())
 
 const CASH = 1
 const tee = { goodsSn: 'T1001', colorId: 1, sizeId: 2 }
@@ -188,6 +190,7 @@ test('a held order is found, taken back and sold, once', async () => {
 })
 
 test('a voucher is redeemed before the customer pays the rest by scan', async () => {
+  vi.useFakeTimers()
   const { object: found } = await api.getCertificateInfo({ comStoreId: 1, code: '100200300401' })
   const vouchers = {
     promotionAmount: 10.1,
@@ -210,7 +213,9 @@ test('a voucher is redeemed before the customer pays the rest by scan', async ()
   const { statusCode, object } = await api.barpayWholesaleOrders(fields)
   expect(statusCode).toBe(10003)
   const { tradeSn } = (object as api.ScanPayResult).trade!
-  const asked = [await api.queryTrade({ tradeSn }), await api.queryTrade({ tradeSn })]
-  expect(asked.map((reply) => reply.object!.tradeStatus)).toEqual(['wait', 'success'])
+  const status = async () => (await api.queryTrade({ tradeSn })).object!.tradeStatus
+  expect(await status()).toBe('wait')
+  vi.advanceTimersByTime(10_000)
+  expect(await status()).toBe('success')
   expect((await redeem(['C-70011'])).object!.data).toMatchObject({ error_code: 1, description: '券已被使用' })
 })

@@ -1,4 +1,5 @@
 import { onDesk, tellDesk } from '../host/line.ts'
+import type { Trouble } from '../trouble.ts'
 import type { DeskState, Mood, Moods } from './devices.ts'
 
 const MOODS: Record<Mood, string> = {
@@ -27,6 +28,28 @@ const PAYMENTS = [
   ['等待后失败', '134567890123456783'],
   ['没有回应', '134567890123456784']
 ] as const
+
+/** Links in the pictures of vouchers: see the README. */
+const VOUCHERS = [
+  ['50元 × 3', 'https://voucher.example/100200300401/'],
+  ['200元', 'https://voucher.example/100200300402/'],
+  ['已过期', 'https://voucher.example/100200300403/']
+] as const
+
+const PAYING = { path: 'WholesaleOrders.ac' }
+const TROUBLES: [name: string, trouble: Trouble][] = [
+  ['8秒后才答复', { ...PAYING, answersLate: 8000 }],
+  ['断线，没有入账', { ...PAYING, lost: 'before' }],
+  ['断线，已经入账', { ...PAYING, lost: 'after' }],
+  ['商品已失效', { ...PAYING, refusal: 'goods' }],
+  ['单据已被删除', { ...PAYING, refusal: 'deleted' }]
+]
+const cause = (trouble: Trouble) =>
+  fetch('/sandbox/desk/trouble', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(trouble)
+  })
 
 const byId = (id: string) => document.getElementById(id)!
 const time = (moment: number) => new Date(moment).toLocaleTimeString('zh-CN', { hour12: false })
@@ -57,17 +80,13 @@ const choice = (
 type Goods = { name: string; goodsSn: string; barCode: string; skus: { name: string; code: string }[] }
 async function showCodes() {
   const goods = (await (await fetch('/sandbox/desk/codes')).json()) as Goods[]
-  const payments = make(
-    'details',
-    { open: true },
-    make('summary', {}, '顾客付款码'),
-    ...PAYMENTS.map(([name, code]) => scanButton(name, code))
-  )
+  const codes = (title: string, list: readonly (readonly [string, string])[]) =>
+    make('details', { open: true }, make('summary', {}, title), ...list.map(([name, code]) => scanButton(name, code)))
   const rows = goods.map((one) => {
     const summary = make('summary', {}, `${one.name} ${one.goodsSn}`, scanButton('扫码', one.barCode))
     return make('details', {}, summary, ...one.skus.map(({ name, code }) => scanButton(name, code)))
   })
-  byId('codes').replaceChildren(payments, ...rows)
+  byId('codes').replaceChildren(codes('顾客付款码', PAYMENTS), codes('抖音券', VOUCHERS), ...rows)
   byId('search').oninput = ({ target }) => {
     const wanted = (target as HTMLInputElement).value.trim()
     rows.forEach((row, index) => (row.hidden = !JSON.stringify(goods[index]).includes(wanted)))
@@ -121,5 +140,8 @@ onDesk('state', showState)
 void showCodes()
 void showLog()
 setInterval(showLog, 2000)
+byId('troubles').replaceChildren(
+  ...TROUBLES.map(([name, trouble]) => make('button', { type: 'button', onclick: () => void cause(trouble) }, name))
+)
 byId('back').onclick = () => void tellDesk('pressBack')
 byId('endSession').onclick = () => void fetch('/sandbox/endSession', { method: 'POST' })

@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { askTrade, countStock, hold, recharge, settle, settleByScan, transfer, undo, type Order } from './books.ts'
 import { priced } from './history.ts'
 import { stockOf } from './ledgers.ts'
 import { newShop } from './seed.ts'
 import type { Sale, Shop } from './types.ts'
 import { removeRecord } from './usage.ts'
+
+afterEach(() => void vi.useRealTimers())
 
 const CASH = 1
 const SCAN = 2
@@ -132,10 +134,12 @@ test.each([
   ['3', 'wait', 'fail', 1],
   ['4', 'wait', 'wait', 1]
 ])('a payment code that ends in %s: %s, then %s', (digit, first, then, documentState) => {
+  vi.useFakeTimers()
   const shop = newShop()
   const scanned = order({ payments: [{ accountId: SCAN, amount: 20700 }] })
   const { document, trade } = settleByScan(shop, scanned, `13000000000000000${digit}`)
   expect(askTrade(shop, trade.sn).status).toBe(first)
+  vi.advanceTimersByTime(10_000)
   expect(askTrade(shop, trade.sn).status).toBe(then)
   expect(document.state).toBe(documentState)
   expect(shop.movements).toHaveLength(documentState === 2 ? 2 : 0)

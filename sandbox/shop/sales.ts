@@ -67,11 +67,16 @@ function draft(shop: Shop, order: Order): Sale {
   return { ...order, ...own, state: 1, lines, due, shipped: false }
 }
 
-/** Writes it down, over the held order that it goes on with. A payment that still runs for that one is given up. */
+/** A payment that still runs for the document will not be made. */
+function giveUpPayment({ trades }: Shop, sn: string) {
+  for (const trade of trades) if (trade.documentSn === sn && trade.status === 'wait') trade.status = 'close'
+}
+
+/** Writes it down, over the held order that it goes on with. */
 function keep(shop: Shop, sale: Sale) {
   const place = shop.documents.findIndex(({ id }) => id === sale.id)
   shop.documents.splice(place < 0 ? shop.documents.length : place, 1, sale)
-  for (const trade of shop.trades) if (trade.documentSn === sale.sn && trade.status === 'wait') trade.status = 'close'
+  giveUpPayment(shop, sale.sn)
   return sale
 }
 
@@ -171,6 +176,7 @@ export const hold = (shop: Shop, order: Order) => keep(shop, draft(shop, order))
 
 export function deleteHeld(shop: Shop, sn: string) {
   const held = findHeld(shop, sn)
+  giveUpPayment(shop, sn)
   shop.documents.splice(shop.documents.indexOf(held), 1)
 }
 
@@ -184,26 +190,32 @@ export function settle(shop: Shop, order: Order) {
 }
 
 /** What becomes of payment codes by their last digit, once the customer has been asked; any other pays at once. */
-const ENDINGS: Record<string, Trade['ending']> = { 2: 'success', 3: 'fail', 4: undefined }
+const ENDINGS: Record<string, 'success' | 'fail' | undefined> = { 2: 'success', 3: 'fail', 4: undefined }
 
 function scanAmount(shop: Shop, document: Sale | Recharge) {
   const amount = sum(paymentsBy(shop, 'onlinePay', document), (payment) => payment.amount)
   return amount > 0 ? amount : refuse('扫码收款金额需要大于0')
 }
 
+/** How long customers look at their phones, in ms. */
+const THINKING = 7000
+
+/** The customer has decided, whether or not anybody still asks. A payment that was given up is not made. */
+function endTrade(shop: Shop, trade: Trade, ending: 'success' | 'fail') {
+  if (trade.status !== 'wait') return
+  trade.status = ending
+  if (ending === 'success') confirm(shop, findDocument(shop, trade.documentSn) as Sale | Recharge)
+}
+
 /** Until the customer has paid, the document stays as it was held; another attempt goes on with it. */
 function askCustomer(shop: Shop, document: Sale | Recharge, amount: Cents, code: string): Trade {
   const digit = code.slice(-1)
-  const trade: Trade = {
-    sn: `JY${document.time}${nextId(shop)}`,
-    documentSn: document.sn,
-    amount,
-    status: digit in ENDINGS ? 'wait' : 'success',
-    ending: ENDINGS[digit],
-    asked: 0
-  }
+  const sn = `JY${document.time}${nextId(shop)}`
+  const trade: Trade = { sn, documentSn: document.sn, amount, status: 'wait' }
   shop.trades.push(trade)
-  if (trade.status === 'success') confirm(shop, document)
+  const ending = ENDINGS[digit]
+  if (!(digit in ENDINGS)) endTrade(shop, trade, 'success')
+  else if (ending) setTimeout(() => endTrade(shop, trade, ending), THINKING).unref()
   return trade
 }
 
@@ -216,15 +228,8 @@ export function settleByScan(shop: Shop, order: Order, code: string) {
   return { document, trade: askCustomer(shop, document, amount, code) }
 }
 
-/** How the payment stands. Whoever waits learns the ending the second time. */
-export function askTrade(shop: Shop, sn: string) {
-  const trade = shop.trades.find((row) => row.sn === sn) ?? refuse('找不到交易信息')
-  if (trade.status === 'wait' && ++trade.asked > 1 && trade.ending) {
-    trade.status = trade.ending
-    if (trade.ending === 'success') confirm(shop, findDocument(shop, trade.documentSn) as Sale | Recharge)
-  }
-  return trade
-}
+/** How the payment stands. */
+export const askTrade = (shop: Shop, sn: string) => shop.trades.find((row) => row.sn === sn) ?? refuse('找不到交易信息')
 
 /** Money for a member's balance, in cash or, with a payment code, by scan. */
 export function recharge(shop: Shop, given: Given<Recharge>, code?: string) {

@@ -334,8 +334,4 @@ export interface Trade {
   documentSn: string
   amount: Cents
   status: 'wait' | 'success' | 'fail' | 'close'
-  /** How it ends once the customer has been asked; without: never. */
-  ending?: 'success' | 'fail'
-  /** How often the till has asked. */
-  asked: number
 }
