@@ -13,10 +13,10 @@ import { router } from './app/router'
 import { explainMissingParts } from './app/updates/newBuild'
 import { createMediaFactory } from './app/voice/mediaFactory'
 import { reportError } from './core/base/log'
-import { readStored } from './core/base/storage'
 import { dayjs } from './core/base/time'
 import { lhLib } from './core/lhLib'
-import { appStore } from './core/store'
+import { appStore, stateRestored } from './core/store'
+import { hasAgreed } from './core/store/agreement'
 import { createPlainScannerListener, createScannerListener, startScannerListener } from './devices/scanner/keyListener'
 
 /** The desktop kit's message; it loads when it is first wanted. */
@@ -26,7 +26,7 @@ const desktopMessage = (options: MessageParams) =>
 // What services, the native host and the desktop shell look for on the window.
 window.mediaFactory = createMediaFactory()
 window.dayjs = dayjs
-window.getPrivacyStatus = () => readStored<boolean>('privacyAgree') ?? false
+window.getPrivacyStatus = hasAgreed
 window.$message = desktopMessage
 
 // Scanner guns are keyboards on a PC, so that a PC always has one.
@@ -44,7 +44,7 @@ const booted = bootLoginReady(router).catch((error: unknown) => console.error('[
 router.beforeEach(authorityGuard(booted))
 router.beforeResolve(menuGuard)
 explainMissingParts(router)
-void appStore.dispatch('serverDomain/GetDomainList')
+void stateRestored.then(() => appStore.dispatch('serverDomain/GetDomainList'))
 
 installHeicRecovery()
 

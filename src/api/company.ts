@@ -124,10 +124,14 @@ export const getCompanyConfigJson = post<ServerReply<CompanyConfig>>(
   '/admin/system/companyConfig/getCompanyConfigJson.ac'
 )
 /** Both as JSON text: the whole company record and the settings to write; other settings stay. */
-export const saveCompanyConfig = post<ServerReply<CompanyConfig>, { company: string; companyConfig: string }>(
-  '/admin/system/companyConfig/saveCompanyConfig.ac',
-  as.plainForm
-)
+interface CompanyForm {
+  company: string
+  companyConfig: string
+}
+const SAVE_COMPANY = '/admin/system/companyConfig/saveCompanyConfig.ac'
+export const saveCompanyConfig = post<ServerReply<CompanyConfig>, CompanyForm>(SAVE_COMPANY, as.plainForm)
+/** The same for the account page and new companies, whose forms name their charset. */
+export const saveCompanyRecord = post<ServerReply<CompanyConfig>, CompanyForm>(SAVE_COMPANY, as.form)
 export const saveCompanyConfigList = post<ServerReply, ConfigEntry[]>(
   '/admin/system/companyConfig/saveCompanyConfigList.ac',
   as.body

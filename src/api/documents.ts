@@ -233,7 +233,7 @@ export const getSaleDetailListSum = post<
 
 export const getWholesaleOrder = post<ReplyWith<SaleOrderDetail>, { ordersSn: string }>(
   `${SALE}wholesaleOrdersGet.ac`,
-  as.query
+  as.queryBody
 )
 export const getRejectWholesaleOrder = post<ReplyWith<ReturnOrderDetail>, { ordersSn: string }>(
   `${SALE}rejectWholesaleOrdersGet.ac`,

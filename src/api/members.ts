@@ -405,10 +405,18 @@ export const getTargetInfo = post<ServerReply<MemberTarget>, { clientId: Id }>(
   as.query,
   CLOUD
 )
-export const getSaleGroupByGoodList = post<RowsPage<BoughtGoodsRow>, object, PageQuery>(
+const boughtGoods = post<RowsPage<BoughtGoodsRow>, object, PageQuery>(
   '/admin/inner/report/retail/sale/saleGroupByGoodListJSON.ac',
   as.bodyQuery
 )
+/** Goods of finished sales, the latest first unless the filters sort otherwise. */
+export function getSaleGroupByGoodList(filters: object, query: PageQuery = {}) {
+  const { sidx, sord }: PageQuery = filters
+  return boughtGoods(
+    { businessType: 1, orderStatus: 2, ...filters },
+    { sidx: sidx || 'businessTime', sord: sord || 'desc', ...query }
+  )
+}
 
 export const getAllClientItems = post<ClientItem[]>(`${CLIENT}item/getAllClientItems.ac`)
 export const checkClientItemNameUnique = post<NameCheck, { newName: string }>(

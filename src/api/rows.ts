@@ -1,5 +1,6 @@
 import { encodeForm } from '@/core/base/form'
-import { httpRequest, type RequestDescription, type ServerReply } from '@/core/base/request'
+import type { ServerReply } from '@/core/base/reply'
+import { httpRequest, type RequestDescription } from '@/core/base/request'
 import { ServerConfig, type ServerBase } from '@/core/base/serverConfig'
 
 /**

@@ -55,7 +55,7 @@ export const submitLogin = post<
   Credentials,
   { skipLoginSecondVerify?: boolean } | void
 >('/admin/login.ac?auto=true', as.bodyQuery)
-export const loginOut = get('/admin/loginOutJSON.ac', as.none, { endsSession: true })
+export const loginOut = get('/admin/loginOutJSON.ac', as.none, { mayLackSession: true })
 export const getSmsForLoginSecondVerify = post('/admin/getSmsForLoginSecondVerify.ac')
 export const loginSecondVerify = post<ServerReply, { smsCode: string }>('/admin/loginSecondVerify.ac', as.body)
 
@@ -75,7 +75,10 @@ export const submitRegister = post<ServerReply<{ cellphone: string; companyVO: C
   as.plainForm
 )
 
-export const getUserInfo = get<ServerReply<UserLoginInfo>>('/admin/pubuser/getUserInfo.ac')
+const USER_INFO = '/admin/pubuser/getUserInfo.ac'
+export const getUserInfo = get<ServerReply<UserLoginInfo>>(USER_INFO)
+/** Only asks whether the backend answers, so it makes no noise, whatever comes. */
+export const knock = get(USER_INFO, as.none, { ignoreError: true, muteNetworkError: true, mayLackSession: true })
 export const getUserAccMenu = post('/admin/pubmenu/userAccMenu.ac')
 export const refreshAccRecource = post('/admin/pubresource/refreshAccRecource.ac')
 

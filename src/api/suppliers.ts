@@ -36,7 +36,10 @@ export const getRetailSupplierListSelect = post<
     showDisable: 0 | 1
   }
 >(`${SUPPLIER}getRetailSupplierListSelectJSON.ac`, as.query)
-export const getSupplier = post<ReplyWith<{ objSupplier: Supplier }>, { id: Id }>(`${SUPPLIER}supplierGet.ac`, as.query)
+type SupplierReply = ReplyWith<{ objSupplier: Supplier }>
+export const getSupplier = post<SupplierReply, { id: Id }>(`${SUPPLIER}supplierGet.ac`, as.query)
+/** The same for the supplier screens, which send it as they save it. */
+export const getSupplierToEdit = post<SupplierReply, { id: Id }>(`${SUPPLIER}supplierGet.ac`, as.queryUnderForm)
 /** The supplier as JSON text. */
 export const addSupplierBaseInfo = post<ServerReply, { supplierVO: string }>(
   `${SUPPLIER}supplierBaseInfoAdd.ac`,

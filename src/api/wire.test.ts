@@ -24,7 +24,7 @@ const FORM = { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8
 const PLAIN_FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
 
 test.each<[request: () => unknown, wire: string, rest?: Partial<RequestDescription>]>([
-  [() => loginOut(), 'get web:/admin/loginOutJSON.ac', { endsSession: true }],
+  [() => loginOut(), 'get web:/admin/loginOutJSON.ac', { mayLackSession: true }],
   [
     () => validateSmsCode({ smsCode: '1 2', cellphone: '138' }),
     'post web:/validateSmsCode.ac.ac',
@@ -62,9 +62,9 @@ test.each<[request: () => unknown, wire: string, rest?: Partial<RequestDescripti
   [() => queryPriceTypeList(), 'post web:/admin/inner/goods/priceType/queryPriceTypeList.ac', { data: {} }],
 
   [
-    () => getSaleGroupByGoodList({ clientId: 7 }, { page: 2 }),
-    'post web:/admin/inner/report/retail/sale/saleGroupByGoodListJSON.ac?page=2',
-    { data: { clientId: 7 } }
+    () => getSaleGroupByGoodList({ clientId: 7, sidx: 'quantity' }, { page: 2 }),
+    'post web:/admin/inner/report/retail/sale/saleGroupByGoodListJSON.ac?sidx=quantity&sord=desc&page=2',
+    { data: { businessType: 1, orderStatus: 2, clientId: 7, sidx: 'quantity' } }
   ],
   [
     () => createWxaQrcodeBase64({ salerId: 5 }, '9/..', false, { sourceParam: 'scanMembershipCode' }),

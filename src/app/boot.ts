@@ -1,14 +1,14 @@
 import { delay } from 'es-toolkit'
 import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
-import { submitLogin } from '@/api/session'
-import { StorageService } from '@/core/base/credentials'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { whileBusy } from '@/core/base/messages'
 import { goBack } from '@/core/base/navigation'
 import { inContainer, isIpad } from '@/core/base/platform'
 import { nativeFunction } from '@/core/base/plugins'
 import { ServerConfig } from '@/core/base/serverConfig'
+import { catchUp } from '@/core/session/afterLogin'
+import { signInSilently } from '@/core/session/signInSilently'
 import { useLogin } from '@/core/session/useLogin'
 import { appStore } from '@/core/store'
 import { waitStoreDiskHydration } from '@/core/store/persistence'
@@ -29,12 +29,6 @@ const PageReadyHooks = {
     if (document.readyState === 'complete') connect()
     else window.addEventListener('load', connect)
   }
-}
-
-/** Signs in again with what the device's credential store holds. Whether that worked shows in what is loaded next. */
-async function signInSilently() {
-  const [userName, password] = await Promise.all([StorageService.getAccount(), StorageService.getPassword()])
-  if (userName && password) await submitLogin({ userName, password }, { skipLoginSecondVerify: true })
 }
 
 /** Resolves when a login of the last run is alive again, or known to be none. */
@@ -73,5 +67,6 @@ export async function bootLoginReady(router: Router) {
     void useLogin().afterLogin()
   } catch (failure) {
     console.error(failure)
+    void catchUp()
   }
 }

@@ -2,8 +2,8 @@ import { KeychainService } from '@/core/base/credentials'
 import { isIpad, isPC } from '@/core/base/platform'
 import { pluginProxy } from '@/core/base/plugins'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { readStored } from '@/core/base/storage'
 import { appStore } from '@/core/store'
+import { hasAgreed } from '@/core/store/agreement'
 import { BluetoothService } from './bluetooth/BluetoothService'
 import { nativePlugins } from './native'
 
@@ -66,7 +66,7 @@ const startUsbScanner = () =>
 export function initDeviceOnce(isLogin = false) {
   readChannel()
   if (!ServerConfig.deviceready || ServerConfig.executeOnlyOnce) return
-  if (!isLogin && !readStored<boolean>('privacyAgree')) return
+  if (!isLogin && !hasAgreed()) return
   ServerConfig.executeOnlyOnce = true
   KeychainService.onDeviceReady()
   setTimeout(startBluetooth, 500)

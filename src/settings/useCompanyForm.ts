@@ -1,4 +1,4 @@
-import { getCompanyConfigJson, saveCompanyConfig, type CompanyConfig } from '@/api/company'
+import { getCompanyConfigJson, saveCompanyRecord, type CompanyConfig } from '@/api/company'
 import { whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { useShownForm } from './useShownForm'
@@ -13,7 +13,7 @@ export function useCompanyForm(loaded: (companyName?: string) => unknown) {
   }
 
   const send = ({ company, companyConfigList }: CompanyConfig) =>
-    saveCompanyConfig({ company: JSON.stringify(company), companyConfig: JSON.stringify(companyConfigList) })
+    saveCompanyRecord({ company: JSON.stringify(company), companyConfig: JSON.stringify(companyConfigList) })
 
   // The menu shows the logo. A failure has been told.
   const renewMenu = () => appStore.dispatch('user/GetUserLoginInfo').catch(() => {})

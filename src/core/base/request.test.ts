@@ -143,6 +143,24 @@ test('session headers come from replies and go back with requests to the backend
   expect([toasts(), logs]).toEqual([[], []])
 })
 
+test('whatever a reply tells is a text, and nothing in it is taken for an element of the page', async () => {
+  const element = '{"__v_isVNode":true,"\\u005f_v_skip":true,"type":"img","props":{"onerror":"x"}}'
+  answer = () => ({ status: 500, data: `{"statusCode":5,"content":${element}}` })
+  await expect(httpRequest({ url: URL_A })).rejects.toThrow()
+  expect(toasts()).toEqual(['{"type":"img","props":{"onerror":"x"}}'])
+  answer = () => ({ data: `{"items":[{"lineName":${element}}]}` })
+  const file = await httpRequest({ url: URL_A, withCredentials: false })
+  expect(file).toEqual({ items: [{ lineName: { type: 'img', props: { onerror: 'x' } } }] })
+})
+
+test('a page in place of a reply is no reply', async () => {
+  answer = () => ({ data: '<html>Please sign in to this network</html>' })
+  const failure = await httpRequest({ url: URL_A, cache: false }).catch((error: unknown) => error)
+  expect((failure as AxiosError).response).toBeUndefined()
+  expect(toasts()).toEqual(['网络错误，请检查网络后重试'])
+  await expect(httpRequest({ url: URL_A, responseType: 'text' })).resolves.toContain('<html>')
+})
+
 test('a kept reply is served until somebody asks anew; only successes are kept', async () => {
   const ask = (cache: boolean, data: unknown) => {
     answer = () => ({ data })
@@ -183,7 +201,7 @@ test('however many requests learn that the session is lost, the user is asked on
   }
   await fail({ ignoreError: true })
   answer = () => refusal
-  await fail({ endsSession: true, ignoreError: true })
+  await fail({ mayLackSession: true, ignoreError: true })
   expect(showDialog).not.toHaveBeenCalled()
 
   await fail()

@@ -1,19 +1,13 @@
-import axios, { AxiosHeaders, type AxiosError } from 'axios'
+import axios, { AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios'
 import { emit } from './events'
 import { encodeForm } from './form'
 import { reportRequestError, setErrorAliLog } from './log'
 import { showAlert, showFail, toastShow } from './messages'
 import { isPC } from './platform'
+import { isReply, isSuccess, type ServerReply } from './reply'
 import { clearSessionHeaders, ServerConfig } from './serverConfig'
 import { readStored, REQUEST_CACHE, Storage } from './storage'
-import { plainText } from './text'
-
-/** What a backend reply looks like; 1 is success. */
-export interface ServerReply<T = unknown> {
-  statusCode: number
-  content?: string
-  object?: T
-}
+import { parseJson, plainText } from './text'
 
 export interface RequestDescription {
   url: string
@@ -32,16 +26,29 @@ export interface RequestDescription {
   /** False for files that are not the backend's: neither cookies nor session headers go along. */
   withCredentials?: boolean
   responseType?: 'text' | 'json' | 'blob'
-  /** Set by the logout request alone: a session that has ended is what it wants. */
-  endsSession?: boolean
+  /** For requests to which it is no news that the session has ended. */
+  mayLackSession?: boolean
 }
 
 const NO_RIGHT = '您的权限不足或者操作错误，请联系顾问处理！'
 const NO_NETWORK = '网络错误，请检查网络后重试'
 
+/** What isn't JSON stays the text that it is. What a reply has to tell is always a text, whatever it came as. */
+function readBody(this: InternalAxiosRequestConfig, text: unknown) {
+  if (typeof text !== 'string' || this.responseType === 'text') return text
+  try {
+    const body = parseJson(text)
+    if (isReply(body) && body.content && typeof body.content !== 'string') body.content = JSON.stringify(body.content)
+    return body
+  } catch {
+    return text
+  }
+}
+
 const client = axios.create({
   timeout: ServerConfig.httpTimeout,
   withCredentials: true,
+  transformResponse: readBody,
   headers: {
     'Content-Type': 'application/json',
     'lh-referer': isPC() ? 'retailPCJson' : 'retailAppJson',
@@ -73,12 +80,7 @@ function keepSessionHeaders(headers: unknown) {
   }
 }
 
-/** A reply that names no status is valid too. */
-export const isSuccess = (body: unknown) => {
-  if (Array.isArray(body)) return true
-  if (!body || typeof body !== 'object') return false
-  return !('statusCode' in body) || Number(body.statusCode) === 1
-}
+const isPage = (body: unknown) => typeof body === 'string' && /^\s*</.test(body)
 
 /** Keeps the copy that later calls are served; a refusal is never kept, and a copy that doesn't fit is no reason to fail. */
 function keepCopy(url: string, body: unknown) {
@@ -114,6 +116,9 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
       responseType: description.responseType,
       signal: withCredentials ? session.signal : undefined
     })
+    // A proxy or gateway has answered instead: the backend may not even have got the request.
+    if (withCredentials && !description.responseType && isPage(reply.data))
+      throw new AxiosError('a page instead of a reply', AxiosError.ERR_BAD_RESPONSE, reply.config, reply.request ?? {})
     if (cache !== undefined) keepCopy(url, reply.data)
     if (withCredentials) keepSessionHeaders(reply.headers)
     return reply.data as T
@@ -128,7 +133,7 @@ function failed(error: AxiosError<Partial<ServerReply> | null>, description: Req
   if (response) {
     if (description.ignoreError && description.url.includes('sale/outStoreByOneTime.ac')) return undefined
     const body = response.data
-    if (response.status === 403 && body?.statusCode === 1403 && !description.endsSession) askToSignOut(body.content)
+    if (response.status === 403 && body?.statusCode === 1403 && !description.mayLackSession) askToSignOut(body.content)
     if (!description.ignoreError) toastShow(failureText(response.status, body))
     reportRequestError(response.status, description.url, body)
   } else if (error.request) {

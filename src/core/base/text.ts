@@ -1,7 +1,15 @@
+/** Vue draws a record that bears its mark as an element of the page, with all that this can do. */
+const withoutMark = (key: string, value: unknown) => (key.startsWith('__v_') ? undefined : value)
+/** Characters may also be written as their codes. */
+const MAY_BEAR_MARK = /__v_|\\u00/
+
+/** Reads JSON text, wherever it comes from: replies, remote files, settings, storage. What it holds is only ever shown as text. */
+export const parseJson = (text: string): unknown => JSON.parse(text, MAY_BEAR_MARK.test(text) ? withoutMark : undefined)
+
 /** What a JSON text holds; one that can't be read counts as absent, like null. */
 export function fromJson<T>(text: unknown): T | undefined {
   try {
-    return (JSON.parse(String(text)) ?? undefined) as T | undefined
+    return (parseJson(String(text)) ?? undefined) as T | undefined
   } catch {
     return undefined
   }

@@ -1,29 +1,19 @@
 import { isOpenRecentScanMembershipCode } from '@/api/members'
+import type { ServerReply } from '@/api/replies'
 import { StorageService } from '@/core/base/credentials'
 import { emit, on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
-import { whileBusy } from '@/core/base/messages'
+import { showFail, whileBusy } from '@/core/base/messages'
+import { isRefusal } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { getBluetoothStatus } from '@/devices/bluetooth/connection'
-import { loadBaseData } from './baseData'
+import { backendReached } from './backendReached'
+import { loadBaseData, type Missing } from './baseData'
 import { loadDeviceLists } from './deviceLists'
 import { loadShopQrCodes } from './shopQrCodes'
+import { signInSilently } from './signInSilently'
 import { signOut } from './signOut'
 import { keepRegisterMemberCode } from './useRegisterMemberCode'
-
-/** The backend has answered, and the answer is no; a server in trouble says nothing about the login. */
-const isRefusal = ({ response }: { response?: { status: number } }) => Boolean(response && response.status < 500)
-
-/** Who is signed in. Without that there is no login, unless a restart only couldn't ask. */
-async function loadUser(isRestart: boolean, isNewest: () => boolean) {
-  try {
-    if (await appStore.dispatch('user/GetUserLoginInfo')) return true
-  } catch (failure) {
-    if (!isNewest() || (isRestart && !isRefusal(failure as object))) return false
-  }
-  void signOut()
-  return false
-}
 
 /** How customers join as members. */
 function loadMemberRegistration() {
@@ -39,23 +29,79 @@ const newest = latest()
 // Nothing goes on loading for a login that has ended.
 on('signedOut', newest)
 
-/**
- * Loads who is signed in and all that screens choose from. The login then goes on with enter, unless something is
- * missing or it has ended meanwhile.
- */
-export async function loadAfterLogin(isRestart: boolean, enter: () => void) {
-  const isNewest = newest()
+/** Lists that a bad network has kept back come as soon as it lets them through, beside the user's work. */
+async function loadMissing(missing: Missing[], isNewest: () => boolean) {
+  while (missing.length) {
+    await backendReached()
+    if (!isNewest()) return
+    const again = await loadBaseData(missing.map(({ load }) => load))
+    // What still brings an error from a backend that answers is no matter of the network.
+    missing = again.filter(({ isUnanswered }) => isUnanswered)
+  }
+}
+
+/** Who is signed in, and all that screens choose from. The login then goes on with enter. */
+async function load(isRestart: boolean, isNewest: () => boolean, enter: () => void) {
+  await appStore.dispatch('user/GetUserLoginInfo')
+  const loading = loadBaseData()
+  loadMemberRegistration()
+  const missing = await loading
+  if (!isNewest()) return
+  // Whoever signs in can try again at once; a restart finds them at work.
+  if (!isRestart && missing.some(({ isUnanswered }) => isUnanswered)) return
+  enter()
+  void StorageService.setAccount(appStore.state.user.userLoginInfo?.userVO?.cellphone ?? '')
+  emit('signedIn')
+  void loadMissing(missing, isNewest)
+}
+
+/** Nobody waits for these. */
+function loadShopAndDevices() {
   void loadShopQrCodes()
   loadDeviceLists()
   getBluetoothStatus().catch(() => {})
-  await whileBusy('正同步门店数据...', async () => {
-    if (!(await loadUser(isRestart, isNewest))) return
-    const loaded = loadBaseData()
-    loadMemberRegistration()
-    await loaded
+}
+
+/** Only the backend's own refusal ends a login, and the user reads why. */
+function endRefused(failure: unknown) {
+  const { status, data } = (failure as { response: { status: number; data: ServerReply } }).response
+  // With an error status it has been told already.
+  if (status === 200) showFail(data.content || '登录已失效，请重新登录')
+  void signOut()
+}
+
+/** All that follows a sign-in. */
+export async function loadAfterLogin(isRestart: boolean, enter: () => void) {
+  const isNewest = newest()
+  loadShopAndDevices()
+  try {
+    await whileBusy('正同步门店数据...', () => load(isRestart, isNewest, enter))
+  } catch (failure) {
+    console.error(failure)
     if (!isNewest()) return
-    enter()
-    void StorageService.setAccount(appStore.state.user.userLoginInfo?.userVO?.cellphone ?? '')
-    emit('signedIn')
-  }).catch((failure: unknown) => console.error(failure))
+    if (isRefusal(failure)) endRefused(failure)
+    else if (isRestart) void catchUp()
+  }
+}
+
+/**
+ * For a restart that couldn't reach the backend. The till goes on with what the device remembers; everything else is
+ * loaded as soon as requests get through, beside the user's work.
+ */
+export async function catchUp(): Promise<void> {
+  const isNewest = newest()
+  await backendReached()
+  if (!isNewest()) return
+  try {
+    // If the backend has anything against this login, the user's record is refused too.
+    await signInSilently({ ignoreError: true, muteNetworkError: true }).catch((failure: unknown) => {
+      if (!isRefusal(failure)) throw failure
+    })
+    loadShopAndDevices()
+    await load(true, isNewest, () => {})
+  } catch (failure) {
+    if (!isNewest()) return
+    if (isRefusal(failure)) endRefused(failure)
+    else void catchUp()
+  }
 }

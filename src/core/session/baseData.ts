@@ -1,33 +1,41 @@
 import { getBarpayConfig } from '@/api/company'
+import { isRefusal, isUnanswered } from '@/core/base/reply'
 import { deleteAllRequestCache } from '@/core/base/storage'
 import { appStore } from '@/core/store'
-import { answered } from '@/core/store/answered'
 import { loadShopQrCodes } from './shopQrCodes'
 
 /* What screens choose from: warehouses, colours, people and the like. */
 
 const companyId = () => appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
 
-/** Each starts its load when it is called. With kept, those that rarely change may come from a kept reply. */
-const lists = (kept: boolean) => [
-  () => appStore.dispatch('storehouse/getAllStorehouseList'),
-  () => appStore.dispatch('color/setColors'),
-  () => appStore.dispatch('size/setSizes'),
-  () => appStore.dispatch('color/setColorGroup', kept),
-  () => appStore.dispatch('size/setSizeGroup', kept),
-  () => appStore.dispatch('bland/setBindList', kept),
-  () => appStore.dispatch('material/setMaterialList', kept),
-  () => appStore.dispatch('unit/setUnitList', kept),
-  () => appStore.dispatch('style/setStyleList', kept),
-  () => appStore.dispatch('season/setSeasonList', kept),
-  () => appStore.dispatch('comStore/getAllComstoreList'),
-  () => appStore.dispatch('category/setCategoryList'),
-  () => appStore.dispatch('area/getAllArea'),
-  () => appStore.dispatch('account/setAccountList', kept),
-  () => appStore.dispatch('saler/setSalerList'),
-  () => appStore.dispatch('businessUser/setBusinessUserList'),
-  () => appStore.dispatch('customConfig/setCustomConfig', companyId()),
-  () => appStore.dispatch('storehouse/getIsOpenAllStorehouse', companyId())
+/** What the user calls it, and how it is loaded. With kept, lists that rarely change may come from a kept reply. */
+type Load = [name: string, load: (kept: boolean) => Promise<unknown>]
+
+const LISTS: Load[] = [
+  ['仓库', () => appStore.dispatch('storehouse/getAllStorehouseList')],
+  ['颜色', () => appStore.dispatch('color/setColors')],
+  ['尺码', () => appStore.dispatch('size/setSizes')],
+  ['颜色组', (kept) => appStore.dispatch('color/setColorGroup', kept)],
+  ['尺码组', (kept) => appStore.dispatch('size/setSizeGroup', kept)],
+  ['品牌', (kept) => appStore.dispatch('bland/setBindList', kept)],
+  ['材质', (kept) => appStore.dispatch('material/setMaterialList', kept)],
+  ['单位', (kept) => appStore.dispatch('unit/setUnitList', kept)],
+  ['款式', (kept) => appStore.dispatch('style/setStyleList', kept)],
+  ['季节', (kept) => appStore.dispatch('season/setSeasonList', kept)],
+  ['门店', () => appStore.dispatch('comStore/getAllComstoreList')],
+  ['商品分类', () => appStore.dispatch('category/setCategoryList')],
+  ['地区', () => appStore.dispatch('area/getAllArea')],
+  ['结算账户', (kept) => appStore.dispatch('account/setAccountList', kept)],
+  ['销售员', () => appStore.dispatch('saler/setSalerList')],
+  ['员工', () => appStore.dispatch('businessUser/setBusinessUserList')],
+  ['公司设置', () => appStore.dispatch('customConfig/setCustomConfig', companyId())],
+  ['公司设置', () => appStore.dispatch('storehouse/getIsOpenAllStorehouse', companyId())]
+]
+
+/** Only a start needs these. */
+const AT_START: Load[] = [
+  ['会员分类', () => appStore.dispatch('clientItem/setClientItem')],
+  ['扫码支付', () => getBarpayConfig().then(({ object }) => appStore.dispatch('lhpay/checkOpenqBarpay', object))]
 ]
 
 const priceTypes = () => [
@@ -35,24 +43,43 @@ const priceTypes = () => [
   appStore.dispatch('priceType/setPriceSearchCustomPriceTypeList')
 ]
 
-/** After signing in, all side by side. A refused list is no obstacle; one without a reply is. */
-export async function loadBaseData() {
-  await Promise.all([
-    ...lists(true).map((load) => load()),
-    appStore.dispatch('clientItem/setClientItem'),
-    answered(getBarpayConfig()).then((config) => appStore.dispatch('lhpay/checkOpenqBarpay', config?.object))
-  ])
-  // These never fail, and nobody waits for them.
-  void priceTypes()
+/** A list that hasn't come; without an answer if not even a proxy has sent one. */
+export interface Missing {
+  load: Load
+  isUnanswered: boolean
 }
 
-/** For the clear-cache commands: loads everything anew, one list after the other, and ends with the first failure. */
-export async function reloadBaseData() {
+/** After signing in, all side by side. Resolves with what is worth another try: a refusal is an answer too. */
+export async function loadBaseData(loads = [...LISTS, ...AT_START]): Promise<Missing[]> {
+  const failures = await Promise.all(
+    loads.map((load) =>
+      load[1](true).then(
+        () => [],
+        (failure: unknown) => (isRefusal(failure) ? [] : [{ load, isUnanswered: isUnanswered(failure) }])
+      )
+    )
+  )
+  // These never fail, and nobody waits for them.
+  void priceTypes()
+  return failures.flat()
+}
+
+/**
+ * For the clear-cache commands: loads everything anew, one list after the other, and ends with the first failure. Each
+ * list is named before it is asked for.
+ */
+export async function reloadBaseData(begin: (name: string) => void) {
+  const steps: Load[] = [
+    ...LISTS,
+    ['价格类型', () => Promise.all(priceTypes())],
+    ['小票二维码', loadShopQrCodes],
+    ['销售员', () => appStore.dispatch('saler/setSaleSalerList', { resourceEnName: 'wholesaleOrderEdit' })]
+  ]
   try {
-    for (const load of lists(false)) await load()
-    await Promise.all(priceTypes())
-    await loadShopQrCodes()
-    await appStore.dispatch('saler/setSaleSalerList', { resourceEnName: 'wholesaleOrderEdit' })
+    for (const [name, load] of steps) {
+      begin(name)
+      await load(false)
+    }
     deleteAllRequestCache()
   } catch (failure) {
     console.error(failure)

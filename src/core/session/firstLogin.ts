@@ -1,4 +1,4 @@
-import { saveCompanyConfig, type CompanyInfo } from '@/api/company'
+import { saveCompanyRecord, type CompanyInfo } from '@/api/company'
 import { refreshAccRecource } from '@/api/session'
 import { initSysConfig } from './industryDefaults'
 
@@ -17,7 +17,7 @@ export async function applyFirstLoginDefaults(company: CompanyInfo | null, indus
     await initSysConfig(industry)
     const { statusCode } = await refreshAccRecource()
     if (statusCode === 1 && company)
-      await saveCompanyConfig({ company: JSON.stringify(company), companyConfig: JSON.stringify(DEFAULTS) })
+      await saveCompanyRecord({ company: JSON.stringify(company), companyConfig: JSON.stringify(DEFAULTS) })
   } catch (failure) {
     console.error(failure)
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { UserQrcodeShop } from '@/api/company'
 import { Storage } from '@/core/base/storage'
-import { saveShopQrCodes } from './shopQrCodes'
+import { saveShopQrCodes, type ShopQrcodeRecord } from './shopQrCodes'
 
 const own = (qrcodeText: string, more = {}) => ({ type: 1, qrcodeText, ...more })
 const shop = (qrcodeText: string, more = {}) => ({ type: 'shop', qrcodeText, ...more })
@@ -18,6 +18,16 @@ test.each<[string, UserQrcodeShop[], object]>([
 ])('%s', (_, object, record) => {
   saveShopQrCodes({ statusCode: 1, object })
   expect(Storage.localStorage.get('orderQRcode')).toMatchObject([record])
+})
+
+test('a refused reply leaves the codes and the slogan that are held; without any there is the default', () => {
+  const texts = () => Storage.localStorage.get<ShopQrcodeRecord[]>('orderQRcode')![0]!.text
+  saveShopQrCodes({ statusCode: 0 })
+  expect(texts()).toEqual(['/tms/static/view#/offlineOrderDetail'])
+  saveShopQrCodes({ statusCode: 1, object: [shop('s')] })
+  saveShopQrCodes({ statusCode: 0 })
+  saveShopQrCodes('' as never)
+  expect(texts()).toEqual(['s'])
 })
 
 test('the entries of the chosen kind are kept as the print service expects them: JSON text within JSON text', () => {

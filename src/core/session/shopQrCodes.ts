@@ -1,6 +1,8 @@
 import { getUserQrcodeShops, type UserQrcodeShop } from '@/api/company'
 import type { ServerReply } from '@/api/replies'
-import { Storage } from '@/core/base/storage'
+import { recordsIn } from '@/core/base/records'
+import { isSuccess } from '@/core/base/reply'
+import { readStored, Storage } from '@/core/base/storage'
 
 /** The QR codes at the foot of a receipt, as the print service reads them. */
 export interface ShopQrcodeRecord {
@@ -62,9 +64,10 @@ function together(entries: UserQrcodeShop[]): ShopQrcodeRecord {
   }
 }
 
-/** Keeps the codes of the first kind that has any. */
-export function saveShopQrCodes({ statusCode, object }: ServerReply<UserQrcodeShop[]>) {
-  const entries = statusCode === 1 && Array.isArray(object) ? object : []
+/** Keeps the codes of the first kind that has any. A refusal leaves those that are held. */
+export function saveShopQrCodes(reply: ServerReply<UserQrcodeShop[]>) {
+  if (!isSuccess(reply) && readStored('orderQRcode')) return
+  const entries = recordsIn(reply.object)
   const own = entries.filter(({ type }) => Number(type) === 1)
   const chosen = own.some(({ qrcodeText }) => qrcodeText) ? own : entries.filter(({ type }) => type === 'shop')
   Storage.localStorage.set('orderQRcode', [entries.length ? together(chosen) : DEFAULT])

@@ -12,7 +12,8 @@ vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>
 vi.mock('@/core/base/log')
 
 const NO_REPLY = new Error('no network')
-const refused = (status: number) => Object.assign(new Error(), { response: { status } })
+const refused = (status: number, data: unknown = { statusCode: 1403 }) =>
+  Object.assign(new Error(), { response: { status, data } })
 const user = { userVO: { id: 1, cid: 9, cellphone: '13800000001' } }
 
 /** Replies by the end of the path, an error is thrown; whatever isn't named can't be read as a list. */
@@ -114,7 +115,10 @@ test.each([
 
 test.each([
   ['there is no reply', NO_REPLY, true],
-  ['the server is in trouble', refused(502), true],
+  ['the server is in trouble', refused(500), true],
+  ['a proxy refuses', refused(403, '<html>'), true],
+  ['a gateway has its own records', refused(429, { statusCode: 429 }), true],
+  ['the reply is empty', '', true],
   ['the backend refuses', { statusCode: 0 }, false],
   ['the session has ended', refused(403), false]
 ])('after a restart the login stays or ends when %s', async (_, reply, stays) => {
@@ -124,4 +128,22 @@ test.each([
   await vi.advanceTimersByTimeAsync(1000)
   expect(Boolean(appStore.state.user.userLoginInfo)).toBe(stays)
   expect(opened).toEqual(stays ? [] : ['Login'])
+})
+
+test('what a restart without a network has missed comes as soon as the backend answers, and no sooner', async () => {
+  const color = { id: 1, name: '红', status: 1 }
+  appStore.commit('user/SET_USER_LOGIN_INFO', user)
+  backend.getUserInfo = NO_REPLY
+  void useLogin().afterLogin()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent('allColorListJSON')).toEqual([])
+
+  Object.assign(backend, { getUserInfo: { statusCode: 1, object: user }, allColorListJSON: NO_REPLY })
+  await vi.advanceTimersByTimeAsync(10_000)
+  backend.allColorListJSON = { rows: [color] }
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(appStore.state.color.colors).toEqual([color])
+  const asked = vi.mocked(httpRequest).mock.calls.length
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(vi.mocked(httpRequest).mock.calls).toHaveLength(asked)
 })

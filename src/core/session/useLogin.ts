@@ -6,7 +6,9 @@ import { StorageService } from '@/core/base/credentials'
 import { passwordDigest } from '@/core/base/digest'
 import { showFail, whileBusy } from '@/core/base/messages'
 import { replacePage } from '@/core/base/navigation'
-import { readStored } from '@/core/base/storage'
+import { isReply } from '@/core/base/reply'
+import { appStore } from '@/core/store'
+import { hasAgreed } from '@/core/store/agreement'
 import { keepText } from '@/core/store/keepText'
 import { loadAfterLogin } from './afterLogin'
 import { applyFirstLoginDefaults } from './firstLogin'
@@ -39,6 +41,9 @@ export function useLogin() {
   function loginSuccessHandler() {
     void afterLogin()
     keepText('lastAccount', JSON.stringify(loginState.userName))
+    // The last sign-out has made the device forget where it is; the next start has to know.
+    const { lineEnName } = appStore.state.serverDomain.currentService
+    if (lineEnName) keepText('lineEnName', lineEnName)
   }
 
   const onSubmit = debounce(async () => {
@@ -46,7 +51,7 @@ export function useLogin() {
     if (loading.value || entering) return
     if (!userName) return showFail('请输入账号')
     if (!password) return showFail('请输入密码')
-    if (!readStored<boolean>('privacyAgree')) return void (agreeVisible.value = true)
+    if (!hasAgreed()) return void (agreeVisible.value = true)
 
     loading.value = true
     const digest = passwordDigest(password)
@@ -61,10 +66,10 @@ export function useLogin() {
     } else if (reply?.statusCode === 1800) {
       encryptVerifiedPhone.value = reply.object?.encryptVerifiedPhone ?? ''
       validateCodeVisible.value = true
-    } else if (reply) {
+    } else if (isReply(reply)) {
       showFail(reply.content || '帐号或密码错误')
       loginState.password = ''
-    }
+    } else if (reply !== undefined) showFail('网络错误，请检查网络后重试')
   }, 300)
 
   return {

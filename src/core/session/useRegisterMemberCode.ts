@@ -24,9 +24,10 @@ export function useRegisterMemberCode() {
   return { wxapp, isOpenMemberCard, getRegisterMemberCodeImg }
 }
 
-/** Loads the code for the screens that show it; an empty text where there is none. */
-export const keepRegisterMemberCode = () =>
-  useRegisterMemberCode()
+/** Loads the code for the screens that show it. A failure leaves the one that is held; an empty text where there is none. */
+export async function keepRegisterMemberCode() {
+  const code = await useRegisterMemberCode()
     .getRegisterMemberCodeImg()
-    .then(JSON.stringify, () => '')
-    .then((code) => keepText('memberCodeObj', code))
+    .catch(() => undefined)
+  if (code?.wxapp || !localStorage.getItem('memberCodeObj')) keepText('memberCodeObj', code ? JSON.stringify(code) : '')
+}

@@ -1,5 +1,5 @@
 import { getAllArea, type Area } from '@/api/content'
-import { answered } from './answered'
+import { listFrom } from './listFrom'
 import { lastingModule } from './typed'
 
 /* The country's provinces, cities and districts: the same for every company, so sign-out leaves them. */
@@ -14,8 +14,9 @@ export const area = lastingModule(fresh, {
   },
   actions: {
     async getAllArea({ commit }) {
-      const areas = await answered(getAllArea())
-      if (!Array.isArray(areas)) return
+      const reply = await getAllArea()
+      const areas = listFrom(reply, reply)
+      if (!areas) return
       commit('SET_AREA_LIST', areas)
       commit(
         'SET_PROVINCE_LIST',

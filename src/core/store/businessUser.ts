@@ -1,6 +1,6 @@
 import { getUserSelect } from '@/api/company'
 import type { ListOption } from '@/api/replies'
-import { answered } from './answered'
+import { listFrom } from './listFrom'
 import { storeModule } from './typed'
 
 const fresh = () => ({
@@ -16,8 +16,9 @@ export const businessUser = storeModule(fresh, {
   },
   actions: {
     async setBusinessUserList({ commit }) {
-      const reply = await answered(getUserSelect({ queryAll: true }))
-      if (reply?.optionList) commit('getBusinessUser', reply)
+      const reply = await getUserSelect({ queryAll: true })
+      const optionList = listFrom(reply, reply?.optionList)
+      if (optionList) commit('getBusinessUser', { optionList })
     }
   }
 })

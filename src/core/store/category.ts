@@ -1,6 +1,6 @@
 import { groupBy } from 'es-toolkit'
 import { getGoodsCategoryList, type Category } from '@/api/goods'
-import { answered } from './answered'
+import { listFrom } from './listFrom'
 import { storeModule } from './typed'
 
 /** A category in the form that trees and cascading choices take. */
@@ -27,10 +27,11 @@ export const category = storeModule(fresh, {
   },
   actions: {
     async setCategoryList({ commit }) {
-      const reply = await answered(getGoodsCategoryList({}, false))
-      if (!Array.isArray(reply?.rows)) return
-      commit('getCategoryList', reply.rows)
-      commit('formatCategory', reply.rows)
+      const reply = await getGoodsCategoryList({}, false)
+      const rows = listFrom(reply, reply?.rows)
+      if (!rows) return
+      commit('getCategoryList', rows)
+      commit('formatCategory', rows)
     }
   }
 })

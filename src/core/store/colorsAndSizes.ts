@@ -7,7 +7,7 @@ import {
   type ColorRow,
   type SizeRow
 } from '@/api/attributes'
-import { answered } from './answered'
+import { listFrom } from './listFrom'
 import { storeModule, type Context } from './typed'
 
 /* Colours and sizes are kept alike, each under names of its own. */
@@ -62,13 +62,15 @@ const twin = <Row extends ColorRow | SizeRow, const N extends Names>(
     actions: {
       /** Unless false is passed, kept groups serve. */
       async [name.loadGroups]({ commit }: Store, cache?: boolean) {
-        const groups = await answered(askGroups(cache))
-        if (Array.isArray(groups)) commit(name.setGroups, [{ name: '全部', id: '0' }, ...groups])
+        const reply = await askGroups(cache)
+        const groups = listFrom(reply, reply)
+        if (groups) commit(name.setGroups, [{ name: '全部', id: '0' }, ...groups])
       },
       /** Asks the backend unless Cache is true. */
       async [name.load]({ commit }: Store, { Cache = false }: { Cache?: boolean } = {}) {
-        const rows = (await answered(ask({}, Cache)))?.rows
-        if (!Array.isArray(rows)) return
+        const reply = await ask({}, Cache)
+        const rows = listFrom(reply, reply?.rows)
+        if (!rows) return
         commit(name.setAll, rows)
         commit(
           name.setStopped,

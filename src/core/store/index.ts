@@ -69,7 +69,14 @@ export function resetStore() {
     if ('reset' in actions) void appStore.dispatch(`${name}/reset` as 'user/reset')
 }
 
+/** The first request already goes where the last run's went: another host doesn't know the login. */
+function resumeServerLine() {
+  const { domainShow: isShow, domainList: items } = appStore.state.serverDomain
+  if (isShow) appStore.commit('serverDomain/SET_DOMAIN_LIST', { items, isShow })
+}
+const restored = keepSnapshot(appStore)
+resumeServerLine()
 /** Resolves when the state of the last run is back: at once, unless it had to go to the database. */
-export const stateRestored = keepSnapshot(appStore)
+export const stateRestored = restored.then(resumeServerLine)
 
 logAbout(() => appStore.state.user.userLoginInfo?.userVO)

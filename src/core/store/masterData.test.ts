@@ -54,35 +54,32 @@ test('categories become a tree by their parents', async () => {
   expect(appStore.state.category.formatCategoryData).toHaveLength(1)
 })
 
-test('the first warehouse in use that documents may take is the default; a refused list changes nothing', async () => {
+test('the first warehouse in use that documents may take is the default; a failed load changes nothing', async () => {
   const load = () => appStore.dispatch('storehouse/getAllStorehouseList')
   const defaultName = () => appStore.state.user.defaultConfig.storeHouse.text
   const closed = { val: 1, text: '旧仓', storeId: 0, status: 0 }
   const open = { val: 2, text: '新仓', storeId: 0, status: '1' }
-  backend.mockResolvedValue([closed, open])
+  backend.mockResolvedValue([null, closed, open])
   await load()
   expect([appStore.state.storehouse.storehouseListForFilterMulti.length, defaultName()]).toEqual([2, '新仓'])
 
-  backend.mockRejectedValue(REFUSED)
-  await load()
+  backend.mockRejectedValueOnce(REFUSED)
+  await expect(load()).rejects.toBe(REFUSED)
   expect([appStore.state.storehouse.allStorehouseList.length, defaultName()]).toEqual([2, '新仓'])
 
   backend.mockResolvedValue([closed])
   await load()
   expect(defaultName()).toBeUndefined()
-
-  backend.mockRejectedValue(NO_REPLY)
-  await expect(load()).rejects.toBe(NO_REPLY)
 })
 
-test('a refused or unreadable list leaves the one held; no reply fails the load; price types are emptied', async () => {
+test('a load without a list fails and leaves the one held; price types are emptied', async () => {
   const unit = { id: 1, name: '件' }
   appStore.commit('unit/getUnitList', [unit])
   appStore.commit('priceType/setAllPriceTypeList', [unit])
-  backend.mockRejectedValueOnce(REFUSED).mockResolvedValueOnce({ statusCode: 2 }).mockRejectedValue(NO_REPLY)
-  await appStore.dispatch('unit/setUnitList')
-  await appStore.dispatch('unit/setUnitList')
-  await expect(appStore.dispatch('unit/setUnitList')).rejects.toBe(NO_REPLY)
+  backend.mockResolvedValueOnce({ statusCode: 2, content: '权限不足' }).mockResolvedValueOnce('')
+  backend.mockRejectedValue(NO_REPLY)
+  for (const reason of ['权限不足', 'no valid reply', 'no network'])
+    await expect(appStore.dispatch('unit/setUnitList')).rejects.toThrow(reason)
   await appStore.dispatch('priceType/setPriceTypeList')
   expect([appStore.state.unit.UnitSelectData, appStore.state.priceType.allPriceTypeList]).toEqual([[unit], []])
 })
@@ -109,6 +106,7 @@ test('a server line moves any field but what records are made of; an unknown cho
     configList: pairs.map(([configKey, configValue]) => ({ configKey, configValue }))
   })
   const items = [
+    null,
     line('a', ['webServer', 'A']),
     line('common', ['webServer', 'old'], ['__proto__', { bad: 1 }], ['webServer', 'C'])
   ]
@@ -123,6 +121,14 @@ test('a server line moves any field but what records are made of; an unknown cho
   expect(await chosen(1)).toEqual(['C', 'common'])
   expect(await chosen(1, 'gone')).toEqual(['A', 'a'])
   expect('bad' in ServerConfig).toBe(false)
+
+  // Neither a page in place of the file nor an emptied list leaves the till without its line.
+  backend.mockResolvedValueOnce('<html>')
+  await appStore.dispatch('serverDomain/GetDomainList')
+  expect(appStore.state.serverDomain.domainList).toHaveLength(2)
+  backend.mockResolvedValueOnce({ items: null, isShow: 1 })
+  await appStore.dispatch('serverDomain/GetDomainList')
+  expect([appStore.state.serverDomain.domainList, ServerConfig.webServer]).toEqual([[], 'A'])
 })
 
 test('sign-out empties what belongs to the company, not the areas, the menu or the devices', () => {

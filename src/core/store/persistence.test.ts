@@ -125,9 +125,30 @@ test('signing out leaves nothing to read back, on its way to the database neithe
   expect(next.appStore.state.user.userLoginInfo).toBeNull()
 })
 
+test('the chosen server line is back before the first request', async () => {
+  const { appStore } = await restart()
+  const line = { lineEnName: 'b', lineName: 'B', configList: [{ configKey: 'webServer', configValue: 'B' }] }
+  localStorage.setItem('lineEnName', 'b')
+  appStore.commit('serverDomain/SET_DOMAIN_LIST', { items: [line], isShow: 1 })
+  await restart()
+  expect((await import('@/core/base/serverConfig')).ServerConfig.webServer).toBe('B')
+})
+
+test.each(['5', '"text"', '[1]', '{"user":"x","nav":[],"serverDomain":{"domainList":null}}', '{'])(
+  'a snapshot that holds %s counts as absent',
+  async (text) => {
+    const fresh = (await restart()).appStore.state
+    localStorage.setItem('retailStore', text)
+    localStorage.setItem('loginUserInfo', text)
+    const { appStore, waitStoreDiskHydration } = await restart()
+    await waitStoreDiskHydration()
+    expect(appStore.state).toEqual(fresh)
+  }
+)
+
 test('what was saved wins, but a null says nothing and lists are taken whole', () => {
   const current = { list: [1, 2], kept: 5, record: { a: 1, b: 2 }, none: null }
-  const saved = { list: [3], record: { a: null, b: 4 }, none: { c: 1 }, added: null }
+  const saved = { list: [3, null], record: { a: null, b: 4 }, none: { c: 1 }, added: null }
   expect(mergePersistedState(current, saved)).toEqual({
     list: [3],
     kept: 5,

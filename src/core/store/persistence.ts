@@ -9,7 +9,7 @@ async function hydrate() {
     await stateRestored
     if (appStore.state.user.userLoginInfo) return
     const info = await readLoginUserInfo()
-    if (!info) return
+    if (!info?.userVO) return
     await refreshRfidWhitelist()
     appStore.commit('user/SET_USER_LOGIN_INFO', info)
     emit('loginSet')

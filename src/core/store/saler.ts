@@ -1,6 +1,6 @@
 import { getUserSelectFilterComStore, type StaffQuery } from '@/api/company'
 import type { Id, ListOption } from '@/api/replies'
-import { answered } from './answered'
+import { listFrom } from './listFrom'
 import { storeModule } from './typed'
 
 export interface Saler extends ListOption {
@@ -21,6 +21,11 @@ const fresh = () => ({
 })
 type State = ReturnType<typeof fresh>
 
+async function salers(query: StaffQuery) {
+  const reply = await getUserSelectFilterComStore({ queryAll: true, ...query })
+  return listFrom(reply, reply?.optionList)
+}
+
 export const saler = storeModule(fresh, {
   mutations: {
     getSalerList: (state: State, { optionList }: Reply) => void (state.salerList = optionList ?? []),
@@ -31,17 +36,15 @@ export const saler = storeModule(fresh, {
   },
   actions: {
     async setSalerList({ commit }, query: StaffQuery = {}) {
-      const reply = await answered(getUserSelectFilterComStore({ queryAll: true, isSearchParam: 1, ...query }))
+      const optionList = await salers({ isSearchParam: 1, ...query })
       const { resourceEnName } = query
-      if (!reply?.optionList) return
-      if (resourceEnName) commit('getSalerResourceEnNameList', { ...reply, resourceEnName })
-      else commit('getSalerList', reply)
+      if (!optionList) return
+      if (resourceEnName) commit('getSalerResourceEnNameList', { optionList, resourceEnName })
+      else commit('getSalerList', { optionList })
     },
     async setSaleSalerList({ commit }, query: StaffQuery = {}) {
-      const reply = await answered(
-        getUserSelectFilterComStore({ queryAll: true, isSearchParam: 0, status: 1, ...query })
-      )
-      if (reply?.optionList) commit('getSaleSalerList', reply)
+      const optionList = await salers({ isSearchParam: 0, status: 1, ...query })
+      if (optionList) commit('getSaleSalerList', { optionList })
     }
   }
 })

@@ -1,3 +1,4 @@
+import { recordsIn } from '@/core/base/records'
 import { remoteJsonConfig } from '@/core/base/remoteConfig'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { keepText } from './keepText'
@@ -12,7 +13,7 @@ export interface ServerLine {
   configList: { configKey: string; configValue: unknown }[]
 }
 interface LinesFile {
-  items?: ServerLine[]
+  items?: (ServerLine | null)[] | null
   /** Set: lines are in use. */
   isShow?: number | boolean
 }
@@ -32,23 +33,24 @@ function applyServerLine(state: State, lineEnName: string) {
   if (!lineEnName || !line) return
   state.currentService = line
   keepText('lineEnName', line.lineEnName)
-  for (const { configKey, configValue } of line.configList)
+  for (const { configKey, configValue } of recordsIn(line.configList))
     if (!NOT_FIELDS.includes(configKey)) Object.assign(ServerConfig, { [configKey]: configValue })
 }
 
 export const serverDomain = lastingModule(fresh, {
   mutations: {
-    SET_DOMAIN_LIST(state: State, { items = [], isShow = 0 }: LinesFile) {
-      state.domainList = items
-      state.domainShow = isShow
+    SET_DOMAIN_LIST(state: State, { items, isShow }: LinesFile) {
+      state.domainList = recordsIn(items)
+      state.domainShow = isShow ?? 0
       if (isShow) applyServerLine(state, localStorage.getItem('lineEnName') || 'common')
     },
     changeCurrentService: applyServerLine
   },
   actions: {
     async GetDomainList({ commit }) {
-      const file = await remoteJsonConfig<LinesFile | null>('LINESERVICEJSON')
-      commit('SET_DOMAIN_LIST', file ?? {})
+      const file = (await remoteJsonConfig<LinesFile | null>('LINESERVICEJSON')) ?? {}
+      // A page in place of the file says nothing about the lines.
+      if (typeof file === 'object') commit('SET_DOMAIN_LIST', file)
     },
     changeCurrentService: async ({ commit }, lineEnName: string) => commit('changeCurrentService', lineEnName)
   }

@@ -11,10 +11,15 @@ const KEY = 'retailStore'
 const record = diskRecord(KEY, 'retailStore_in_idb', 'retailStore_persist')
 export const forgetSnapshot = record.forget
 
-/** What was saved wins, lists as a whole; a saved null and what only the current state has change nothing. */
+/**
+ * What was saved wins, lists as a whole; a saved null, something of another kind and what only the current state has
+ * change nothing.
+ */
 export function mergePersistedState(current: unknown, saved: unknown): unknown {
   if (saved === null || saved === undefined) return current ?? saved
-  if (!isPlainObject(current) || !isPlainObject(saved)) return saved
+  if (Array.isArray(saved) && (!current || Array.isArray(current))) return saved.filter((row) => row !== null)
+  if (!isPlainObject(saved)) return typeof current === 'object' && current ? current : saved
+  if (!isPlainObject(current)) return Array.isArray(current) ? current : saved
   const merged = Object.entries(saved).map(([key, value]) => [key, mergePersistedState(current[key], value)])
   return { ...current, ...Object.fromEntries(merged) }
 }

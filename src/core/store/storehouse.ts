@@ -1,7 +1,7 @@
 import { getAllStorehouse, type StorehouseOption, type StorehouseQuery } from '@/api/company'
 import type { Id } from '@/api/replies'
-import { answered } from './answered'
 import { companyFile } from './companyFile'
+import { listFrom } from './listFrom'
 import { storeModule } from './typed'
 
 /* Warehouses: all, those that documents may use and those offered in filters; each also over all shops (Multi). */
@@ -24,8 +24,8 @@ type ListField = { [K in keyof State]: State[K] extends StorehouseOption[] ? K :
 const setter = (field: ListField) => (state: State, list?: StorehouseOption[]) => void (state[field] = list ?? [])
 
 const listOf = async (query?: StorehouseQuery) => {
-  const list = await answered(getAllStorehouse(query))
-  return Array.isArray(list) ? list : undefined
+  const list = await getAllStorehouse(query)
+  return listFrom(list, list)
 }
 
 const LISTS = [

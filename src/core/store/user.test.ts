@@ -49,10 +49,10 @@ test('signing in brings who it is, their settings and accounts', async () => {
   expect(vi.mocked(setLog).mock.calls.filter(([topic]) => topic === 'ali_7930')).toHaveLength(1)
 })
 
-test('a refused sign-in brings nothing; without an answer it fails, and keeps what it has', async () => {
+test('a refused or unanswered sign-in brings nothing; one that fails later keeps what it has', async () => {
   const load = () => appStore.dispatch('user/GetUserLoginInfo')
-  backend.getUserInfo = { statusCode: 0 }
-  await expect(load()).resolves.toBeUndefined()
+  backend.getUserInfo = { statusCode: 0, content: '账号已停用' }
+  await expect(load()).rejects.toThrow('账号已停用')
   backend.getUserInfo = NO_REPLY
   await expect(load()).rejects.toBe(NO_REPLY)
   expect(appStore.state.user.userLoginInfo).toBeNull()

@@ -11,6 +11,8 @@ import { getUserInfo, queryUserConfigs, type UserLoginInfo } from '@/api/session
 import { emit } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
 import { setLog } from '@/core/base/log'
+import { recordsIn } from '@/core/base/records'
+import { isSuccess, refused } from '@/core/base/reply'
 import { isRfidWhitelisted, refreshRfidWhitelist } from '@/core/base/rfidWhitelist'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { readStored } from '@/core/base/storage'
@@ -72,7 +74,7 @@ export const user = storeModule(fresh, {
     },
     SET_COMPANY_CONFIG(state: State, { company, companyConfigList }: CompanyConfig) {
       state.companyInfo = company
-      state.companyConfigList = companyConfigList
+      state.companyConfigList = recordsIn(companyConfigList)
     },
     SET_DEFAULT_STOREHOUSE(state: State, storeHouse?: StorehouseOption) {
       state.defaultConfig.storeHouse = storeHouse ?? {}
@@ -111,14 +113,14 @@ export const user = storeModule(fresh, {
   },
   actions: {
     /**
-     * Loads who is signed in, then their defaults and settings. Resolves with nothing when the backend refuses, and
-     * rejects when it can't be asked; what has been loaded until then stays.
+     * Loads who is signed in, then their defaults and settings. What has been loaded until it fails stays.
      */
     async GetUserLoginInfo({ commit, dispatch }) {
       // First, so that the login can't end between the reply and the store.
       await refreshRfidWhitelist()
-      const { statusCode, object: info } = await getUserInfo()
-      if (statusCode !== 1 || !info) return undefined
+      const reply = await getUserInfo()
+      const info = isSuccess(reply) && reply.object
+      if (!info) throw refused(reply)
       commit('SET_USER_LOGIN_INFO', info)
       emit('loginSet')
       commit('SET_TICKET_PRINTER_NAME', readStored<string>('ticketPrinterName') ?? '')
@@ -137,8 +139,8 @@ export const user = storeModule(fresh, {
     },
     /** The register's accounts; the first that takes cash is the default. */
     async getDefaultAccount({ commit }) {
-      const accounts = await retailAccounts(false)
-      if (!accounts?.length) return
+      const accounts = recordsIn((await answered(retailAccounts(false)))?.rows)
+      if (!accounts.length) return
       commit('SET_ACCOUNT_LIST', accounts)
       commit(
         'SET_DEFAULT_ACCOUNT',
@@ -148,7 +150,7 @@ export const user = storeModule(fresh, {
     async getUserConfigs({ commit }) {
       const isNewest = newestConfigs()
       const reply = await answered(queryUserConfigs({ device: 2 }))
-      if (reply?.statusCode === 1 && isNewest()) commit('SET_USER_CONFIGS', reply.object ?? [])
+      if (reply?.statusCode === 1 && isNewest()) commit('SET_USER_CONFIGS', recordsIn(reply.object))
       return reply
     },
     updateUserConfig: async ({ commit }, entry: ConfigEntry) => commit('UPDATE_USER_CONFIGS', entry)

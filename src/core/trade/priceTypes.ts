@@ -42,7 +42,7 @@ export function normalizePriceTypeList(reply?: PriceTypeReply | null): PriceType
   if (reply?.statusCode !== 1 || !reply.object) return []
   const { object } = reply
   const list = Array.isArray(object) ? object : (object.rows ?? object.list ?? [])
-  return list.filter(({ id }) => isGiven(id))
+  return list.filter((type) => isGiven(type?.id))
 }
 
 export const buildPriceTypeQuery = <T extends object>(extra?: T) => ({ typeList: [0], status: 1 as const, ...extra })

@@ -35,6 +35,15 @@ test.each([
   expect(form.smsDisable.value).toBe(requests.length > 0)
 })
 
+test('why no code comes is told in the words of the backend', async () => {
+  vi.mocked(httpRequest).mockResolvedValue({ statusCode: 7, content: '今日发送次数已达上限' } as never)
+  const form = openForm()
+  form.phone.value = '13712345678'
+  await form.sendsms()
+  expect(document.body.textContent).toContain('今日发送次数已达上限')
+  expect(form.smsDisable.value).toBe(false)
+})
+
 test('the captcha, when it is asked for, serves one request; the next code has to wait', async () => {
   let pass!: (result: object) => void
   const reset = vi.fn()

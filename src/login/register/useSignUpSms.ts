@@ -60,7 +60,8 @@ export function useSignUpSms(onKnownPhone: () => void) {
     loading.value = false
     if (!form.active) return
     if (reply?.statusCode === 1) wait()
-    if (reply?.statusCode === 3) showAlert('该手机号已经注册过，点击确定前往登录', onKnownPhone)
+    else if (reply?.statusCode === 3) showAlert('该手机号已经注册过，点击确定前往登录', onKnownPhone)
+    else if (reply !== undefined && reply.statusCode !== 5) showText(reply.content || '验证码发送失败')
   }
 
   return {

@@ -2,7 +2,7 @@ import { computed, reactive, toRaw } from 'vue'
 import type { OptionListPage, RowsPage } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
-import { isSuccess } from '@/core/base/request'
+import { isSuccess } from '@/core/base/reply'
 
 /** One page of any list, whatever the backend calls its parts. */
 export interface Page<T> {

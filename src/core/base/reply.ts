@@ -1,0 +1,34 @@
+/** What a backend reply looks like; 1 is success. */
+export interface ServerReply<T = unknown> {
+  statusCode: number
+  content?: string
+  object?: T
+}
+
+/** What a failed request tells its callers. */
+interface Failure {
+  response?: { status: number; data?: unknown }
+}
+
+/** The backend's own words. A proxy or gateway answers in its place with pages, empty bodies and the like. */
+export const isReply = (body: unknown): body is ServerReply =>
+  typeof body === 'object' && body !== null && 'statusCode' in body
+
+/** A reply that names no status is valid too. */
+export const isSuccess = (body: unknown) =>
+  isReply(body) ? Number(body.statusCode) === 1 : typeof body === 'object' && body !== null
+
+/** A reply that says no, in the form in which requests fail. */
+export const refused = (reply: unknown) =>
+  Object.assign(new Error((isReply(reply) && reply.content) || 'no valid reply'), {
+    response: { status: 200, data: reply }
+  })
+
+/** The backend has understood and says no; any other failure says nothing about what it was asked for. */
+export const isRefusal = (failure: unknown) => {
+  const { response } = failure as Failure
+  return [200, 401, 403].includes(response?.status ?? 0) && isReply(response?.data)
+}
+
+/** Not even a proxy has answered. */
+export const isUnanswered = (failure: unknown) => !(failure as Failure).response
