@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { h, withDirectives } from 'vue'
-import { showMore, showScrollTip } from './directives'
+import { showMore, showScrollTip, touch } from './directives'
 
 const { showAlert } = vi.hoisted(() => ({ showAlert: vi.fn() }))
 vi.mock('@/core/base/messages', () => ({ showAlert }))
@@ -53,5 +53,67 @@ test('a tap on a shortened cell shows its text in one line, two taps show it onc
   cell.element.dispatchEvent(new Event('click'))
   vi.advanceTimersByTime(200)
   expect(showAlert.mock.calls).toEqual([['羊毛大衣']])
+  vi.useRealTimers()
+})
+
+test.each<[string, [pause: number, event: string, x?: number][], string[]]>([
+  [
+    'a tap',
+    [
+      [0, 'pointerdown'],
+      [999, 'pointerup'],
+      [0, 'click']
+    ],
+    ['tap']
+  ],
+  [
+    'a press of a second',
+    [
+      [0, 'pointerdown'],
+      [1000, 'pointerup'],
+      [0, 'click']
+    ],
+    ['hold']
+  ],
+  [
+    'a press of a finger that trembles',
+    [
+      [0, 'pointerdown'],
+      [500, 'pointermove', 8],
+      [500, 'pointerup']
+    ],
+    ['hold']
+  ],
+  [
+    'scrolling',
+    [
+      [0, 'pointerdown'],
+      [500, 'pointermove', 30],
+      [900, 'pointerup']
+    ],
+    []
+  ],
+  [
+    'a tap after a press',
+    [
+      [0, 'pointerdown'],
+      [1000, 'pointerup'],
+      [0, 'pointerdown'],
+      [9, 'pointerup'],
+      [0, 'click']
+    ],
+    ['hold', 'tap']
+  ]
+])('%s', (_, events, told) => {
+  vi.useFakeTimers()
+  const happened: string[] = []
+  const button = () => h('button', { onClick: () => happened.push('tap') })
+  const { element } = mount(() => withDirectives(button(), [[touch, () => void happened.push('hold'), 'hold']]))
+  for (const [pause, name, clientX = 0] of events) {
+    vi.advanceTimersByTime(pause)
+    element.dispatchEvent(Object.assign(new Event(name), { button: 0, clientX, clientY: 0 }))
+  }
+  vi.advanceTimersByTime(2000)
+  expect(happened).toEqual(told)
   vi.useRealTimers()
 })

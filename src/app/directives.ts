@@ -54,3 +54,55 @@ export const showScrollTip: Directive<HTMLElement, ScrollTip | undefined> = {
   updated: follow,
   beforeUnmount: unfollow
 }
+
+type Handler = (() => void) | undefined
+const HOLD = 1000
+/** A finger never rests quite still, in px. */
+const STILL = 10
+const handlers = new WeakMap<HTMLElement, Handler>()
+const keepHandler = (held: HTMLElement, { value }: DirectiveBinding<Handler>) => void handlers.set(held, value)
+
+/**
+ * A press that lasts a second: <button v-touch:hold="edit" @click="choose">. What follows it when the finger leaves is
+ * no tap. Without a handler there is nothing to hold.
+ */
+export const touch: Directive<HTMLElement, Handler, string, 'hold'> = {
+  created(element, binding) {
+    keepHandler(element, binding)
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let begun = { x: 0, y: 0 }
+    let wasHeld = false
+    const end = () => {
+      clearTimeout(timer)
+      timer = undefined
+    }
+    element.addEventListener('pointerdown', ({ button, clientX: x, clientY: y }) => {
+      end()
+      wasHeld = false
+      if (button || !handlers.get(element)) return
+      begun = { x, y }
+      timer = setTimeout(() => {
+        end()
+        wasHeld = true
+        handlers.get(element)?.()
+      }, HOLD)
+    })
+    element.addEventListener('pointermove', ({ clientX, clientY }) => {
+      if (Math.hypot(clientX - begun.x, clientY - begun.y) > STILL) end()
+    })
+    for (const name of ['pointerup', 'pointercancel', 'pointerleave']) element.addEventListener(name, end)
+    // The web view's own long press would mark the text or open a menu.
+    element.style.setProperty('-webkit-touch-callout', 'none')
+    element.style.userSelect = 'none'
+    element.addEventListener('contextmenu', (event) => (timer || wasHeld) && event.preventDefault())
+    element.addEventListener(
+      'click',
+      (event) => {
+        if (wasHeld) event.stopImmediatePropagation()
+        wasHeld = false
+      },
+      true
+    )
+  },
+  updated: keepHandler
+}

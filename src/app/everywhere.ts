@@ -2,7 +2,7 @@ import type { App } from 'vue'
 import BasePopup from '@/widgets/BasePopup.vue'
 import { listenToFieldFrames } from '@/widgets/fieldFrames'
 import { listenToPopupKeys } from '@/widgets/popupKeys'
-import { showMore, showScrollTip } from './directives'
+import { showMore, showScrollTip, touch } from './directives'
 
 /** What every template may use without importing it; the widget kits' tags besides. */
 export function installEverywhere(app: App) {
@@ -11,6 +11,7 @@ export function installEverywhere(app: App) {
   return app
     .directive('show-more', showMore)
     .directive('show-scroll-tip', showScrollTip)
+    .directive('touch', touch)
     .component('lh-popup', BasePopup)
 }
 
@@ -21,5 +22,6 @@ declare module 'vue' {
   interface GlobalDirectives {
     vShowMore: typeof showMore
     vShowScrollTip: typeof showScrollTip
+    vTouch: typeof touch
   }
 }
