@@ -2,6 +2,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
+import BasePopup from '@/widgets/BasePopup.vue'
 import ConnectPrintDialog from './ConnectPrintDialog.vue'
 import { getLocalPrinters } from './localPrintClient'
 import type { PrintJob } from './printJob'
@@ -12,6 +13,12 @@ vi.mock('./localPrintClient')
 const LABELS = { printLabelOrderType: 201 }
 const TICKET = { orderSn: 'PF1', printType: 3 }
 const gotoPrint = vi.fn(async () => {})
+const open = () =>
+  mount(ConnectPrintDialog, {
+    props: { visible: true },
+    attachTo: document.body,
+    global: { components: { 'lh-popup': BasePopup } }
+  })
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -31,7 +38,7 @@ test.each<
   appStore.commit('user/SET_TICKET_PRINTER_NAME', before[0])
   appStore.commit('user/SET_LABEL_PRINTER_NAME', before[1])
   ServerConfig.usbPrinterParams = { ...waiting }
-  const dialog = mount(ConnectPrintDialog, { props: { visible: true }, attachTo: document.body })
+  const dialog = open()
   await flushPromises()
   const panes = document.querySelectorAll('.el-tab-pane')
   panes[tab]!.querySelector<HTMLElement>('.el-radio')!.click()
@@ -49,7 +56,7 @@ test.each<
 test('a choice that is cancelled at once changes nothing', async () => {
   appStore.commit('user/SET_TICKET_PRINTER_NAME', 'B')
   ServerConfig.usbPrinterParams = { ...TICKET }
-  const dialog = mount(ConnectPrintDialog, { props: { visible: true }, attachTo: document.body })
+  const dialog = open()
   await flushPromises()
   document.querySelector<HTMLElement>('.el-radio')!.click()
   await dialog.setProps({ visible: false })
