@@ -3,6 +3,7 @@ import { isSameSku, removeCartSku as withoutSku } from '@/core/trade/cart'
 import { followPromotions, type EvaluatedCart, type FollowTerms } from '@/core/trade/followPromotions'
 import { cartTotals } from '@/core/trade/promotionGroup'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
+import { companySetting } from '@/core/store/companySettings'
 
 /**
  * The goods of the running sale. Nobody writes to its records: a change is a function from the old list to the new one,
@@ -43,7 +44,7 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
     cartList,
     newCartList,
     isEmpty,
-    cartListAmount: computed(() => cartTotals(held.value.groups)),
+    cartListAmount: computed(() => cartTotals(held.value.groups, companySetting('notUsePoints'))),
     totalCount: computed(() =>
       cartList.value.reduce((count, line) => line.skuList.reduce((all, { quantity }) => all + quantity, count), 0)
     ),

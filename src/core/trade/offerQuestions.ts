@@ -108,7 +108,7 @@ export function pointsQuestion(
     couponPromotionAmount: sum(usable.map(({ benifitAmount }) => benifitAmount)).toNumber(),
     couponList: usable.map((coupon) => ({
       couponCode: coupon.couponCode,
-      couponPromotionAmount: coupon.benifitAmount,
+      couponPromotionAmount: coupon.benifitAmount ?? 0,
       couponGoodsList: coupon.couponApplyGoodsList?.map((goods) => {
         const share = shares.find(
           ({ showOrder, goodsSn }) => showOrder === goods.showOrder && goodsSn === goods.goodsSn

@@ -76,6 +76,9 @@ describe('the cart by promotion', () => {
       totalTrueAmount: '370.00',
       clientPointTotalTrueAmount: '190.00'
     })
+    // Where the company allows it, also on the 100 - 20 of the sales promotion.
+    const allowed = cartTotals(groupCart(cart).map(evaluateGroup), true)
+    expect(allowed.clientPointTotalTrueAmount).toBe('270.00')
   })
 })
 

@@ -13,7 +13,7 @@ export interface GroupEvaluation {
   /** What is bought; gifts never count in any figure here. */
   bought: { line: CartLine; sku: CartSku }[]
   giftLines: CartLine[]
-  /** Before discount, after the SKUs' own discounts, and the part of that on which points count. */
+  /** Before discount, after the SKUs' own discounts, and the part of that whose goods count for points. */
   amount: Decimal
   trueAmount: Decimal
   pointAmount: Decimal
@@ -120,7 +120,7 @@ export function evaluateGroup(group: PromotionGroup): GroupEvaluation {
   const promotion = skus[0]?.promotionActivity ?? {}
   const pieces = skus.reduce((count, { quantity }) => count + quantity, 0)
   const amount = sumCents(skus.map((sku) => sku.amount))
-  const withPoints = promotion.id ? [] : bought.filter(({ line }) => line.clientPointState === 1)
+  const withPoints = bought.filter(({ line }) => line.clientPointState === 1)
   return {
     promotion,
     bought,
@@ -152,13 +152,23 @@ export function skusLeftOut({ promotion, bought, isMet, bundled }: GroupEvaluati
   return promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION && !isMet ? skus : []
 }
 
+/** What points may pay: goods in no promotion, and those of sales promotions where the company allows it. */
+function payableWithPoints(group: GroupEvaluation, pointsOnSalesPromotions: boolean) {
+  const { promotion, pointAmount, trueAmount } = group
+  if (!promotion.id) return pointAmount
+  if (!pointsOnSalesPromotions || promotion.promotionType !== PROMOTION_TYPE.SALES_PROMOTION) return new Decimal(0)
+  return Decimal.max(0, pointAmount.minus(promotionAmount(group, trueAmount)))
+}
+
 /** The register's `cartListAmount` and the sale form's `orderTotals`. */
-export function cartTotals(evaluations: GroupEvaluation[]) {
+export function cartTotals(evaluations: GroupEvaluation[], pointsOnSalesPromotions = false) {
   const reductions = sum(evaluations.map((group) => promotionAmount(group, group.trueAmount)))
   return {
     totalAmount: moneyText(sum(evaluations.map(({ amount }) => amount))),
     totalTrueAmount: moneyText(sum(evaluations.map(({ trueAmount }) => trueAmount)).minus(reductions)),
-    clientPointTotalTrueAmount: moneyText(sum(evaluations.map(({ pointAmount }) => pointAmount))),
+    clientPointTotalTrueAmount: moneyText(
+      sum(evaluations.map((group) => payableWithPoints(group, pointsOnSalesPromotions)))
+    ),
     promotionAmount: reductions
   }
 }

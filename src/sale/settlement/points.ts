@@ -12,22 +12,25 @@ import {
 } from '@/core/trade/points'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
+import type { Amounts } from './amounts'
 import type { Coupons } from './coupons'
 import type { WipeZero } from './wipeZero'
 
 /** Points that the member pays with. */
 export function usePoints({
+  amounts,
   header,
   customer,
   coupons,
   wipeZero
 }: {
+  amounts: Amounts
   header: Header
   customer: Customer
   coupons: Coupons
   wipeZero: WipeZero
 }) {
-  const rule = customer.pointsCashOutRule
+  const { pointsRule: rule } = amounts
   const scoreAmountPopupVisible = ref(false)
   const pointDetailVisible = ref(false)
   const canUse = computed(() =>

@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit'
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { type ConsumeBackResult, getConsumeBackResult } from '@/api/register'
 import { latest } from '@/core/base/latest'
 import { setErrorAliLog } from '@/core/base/log'
@@ -145,6 +145,7 @@ export function useRebate({
       setErrorAliLog('getConsumeBackResult', { error: String((error as Error)?.message ?? error) })
     }
   }, 300)
+  onScopeDispose(ask.cancel)
   const fetchConsumeBackResult = () => void (isWaiting() || ask())
   watch([() => header.orderDetail.value.payment, balance.noUseGiftBalance], fetchConsumeBackResult)
 

@@ -7,7 +7,7 @@ import { splitSalerRatesEvenly } from '@/core/trade/salerShares'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
-import { userSetting } from '@/core/store/userSettings'
+import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
 
@@ -23,6 +23,11 @@ export interface SalerShare {
   salerId: Id
   salerName: string
   rate: number | string
+}
+
+const sharesIn = (salerInfo?: string) => {
+  const shares = fromJson<SalerShare[]>(salerInfo)
+  return Array.isArray(shares) ? shares : []
 }
 
 /** Who has sold: the first is the main salesperson. What the header says, found among those in service. */
@@ -47,8 +52,7 @@ export function useSalers({ header, panels }: { header: Header; panels: Panels }
 
   const selectedSalers = computed((): SelectedSaler[] => {
     const { saler, salerInfo } = header.orderDetail.value
-    const shares = fromJson<SalerShare[]>(salerInfo) ?? []
-    const named = (Array.isArray(shares) ? shares : []).map(({ salerId, salerName, rate }) => ({
+    const named = sharesIn(salerInfo).map(({ salerId, salerName, rate }) => ({
       id: salerId,
       name: salerName,
       rate
@@ -70,6 +74,13 @@ export function useSalers({ header, panels }: { header: Header; panels: Panels }
 
   const textOf = (salers: SelectedSaler[]) =>
     JSON.stringify(salers.map(({ id, name, rate }): SalerShare => ({ salerId: id, salerName: name, rate })))
+
+  /** Who stands in the form has sold it. What is sold or held without the form goes to whom the header names. */
+  function ofForm() {
+    if (!panels.isFormShown.value) return {}
+    const [{ id, name }] = selectedSalers.value as [SelectedSaler]
+    return { saler: { id, name }, salerInfo: textOf(selectedSalers.value) }
+  }
 
   return {
     salerSelectPopupVisible,
@@ -96,11 +107,14 @@ export function useSalers({ header, panels }: { header: Header; panels: Panels }
       if (!main) return
       header.update({ saler: { id: main.id, name: main.name }, salerInfo: textOf(chosen) })
     },
-    /** Who stands in the form has sold it. What is sold or held without the form goes to whom the header names. */
-    ofForm() {
-      if (!panels.isFormShown.value) return {}
-      const [{ id, name }] = selectedSalers.value as [SelectedSaler]
-      return { saler: { id, name }, salerInfo: textOf(selectedSalers.value) }
+    ofForm,
+    /** The next sale may start with them; nobody waits for that. */
+    saveLastSaleSaler() {
+      const { saler, salerInfo } = { ...header.orderDetail.value, ...ofForm() }
+      const main = { val: saler.id, text: saler.name }
+      const shares = sharesIn(salerInfo).map(({ salerId, salerName }) => ({ val: salerId, text: salerName }))
+      const configValue = JSON.stringify({ ...main, multiSalerInfo: shares.length ? shares : [main] })
+      saveUserSetting({ configKey: 'lastSaleOrder.saler', configValue, device: 2 }).catch(() => {})
     }
   }
 }

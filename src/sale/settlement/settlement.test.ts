@@ -30,7 +30,10 @@ const company = (settings: Record<string, string | number>) =>
   } as never)
 
 /** A shirt at 123.45, and a member with points, unless told otherwise. */
-function ringUp(cart: CartLine[] = [cartLine({ goodsSn: 'A', price: '123.45' })], member: object | null = { id: 8 }) {
+function ringUp(
+  cart: CartLine[] = [cartLine({ goodsSn: 'A', price: '123.45' }, { clientPointState: 1 })],
+  member: object | null = { id: 8 }
+) {
   sale = effectScope().run(createSale)!
   sale.header.update({ depot: { val: 5, text: '仓库', storeId: 1 } })
   if (member) {
@@ -357,6 +360,15 @@ describe('salespeople', () => {
     ringUp()
     sale.header.update(header)
     expect(chosen()).toEqual(expected)
+  })
+
+  test('the next sale can start with those of this one', () => {
+    ringUp()
+    sale.header.update({ saler: { id: 5, name: '甲' }, salerInfo: shares(5, 7) })
+    settlement().salers.saveLastSaleSaler()
+    const { configKey, configValue } = asked('saveOrUpdateUserConfigNew')[0]!.data as Record<string, string>
+    expect(configKey).toBe('lastSaleOrder.saler')
+    expect(JSON.parse(configValue!)).toMatchObject({ val: 5, text: '甲', multiSalerInfo: [{ val: 5 }, { val: 7 }] })
   })
 
   test('where the company wants one, the first has sold it all', () => {

@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit'
-import { shallowRef, watch } from 'vue'
+import { onScopeDispose, shallowRef, watch } from 'vue'
 import type { PromotionCalcGoods } from '@/api/register'
 import type { Id } from '@/api/replies'
 import type { Cart } from '../cart'
@@ -52,7 +52,7 @@ export function useSettlement(needs: SettlementNeeds) {
   const coupons = useCoupons(sale)
   const amounts = useAmounts({ ...sale, coupons })
   const wipeZero = useWipeZero({ ...sale, amounts })
-  const points = usePoints({ ...sale, coupons, wipeZero })
+  const points = usePoints({ ...sale, amounts, coupons, wipeZero })
   const balance = useBalance({ ...sale, coupons, amounts })
   const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo: async () => member?.refreshClientInfo() })
   const accounts = useAccounts(sale)
@@ -69,9 +69,11 @@ export function useSettlement(needs: SettlementNeeds) {
 
   /** Also what the sale earns depends on it. */
   const runGetAvailableBalance = () => balance.load().then(rebate.fetchConsumeBackResult)
+  const getAvailableBalance = debounce(() => void (panels.isFormShown.value && runGetAvailableBalance()), 500)
+  onScopeDispose(getAvailableBalance.cancel)
   watch(
     [amounts.finalTotalAmount, () => header.orderDetail.value.scoreAmount, coupons.selectedCoupon],
-    debounce(() => panels.isFormShown.value && runGetAvailableBalance(), 500)
+    getAvailableBalance
   )
 
   const calculation = useCalculation({

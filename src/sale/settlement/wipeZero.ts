@@ -17,7 +17,7 @@ export function useWipeZero({ header, amounts }: { header: Header; amounts: Amou
     /** The amount that is already wiped is taken back. */
     setWipeZeroValue: (value: Amount) =>
       header.update({ wipeZero: chooseWipeZero(header.orderDetail.value.wipeZero, value) }),
-    resetWipeZero: () => void (Number(header.orderDetail.value.wipeZero) && header.update({ wipeZero: 0 })),
+    resetWipeZero: () => void (Number(header.orderDetail.value.wipeZero) && header.update({ wipeZero: '' })),
     /** As the cashier settings have it, for what is due now. */
     autoWipeZeroRule() {
       const value = isShowWipeZero.value ? autoWipeZero(amounts.amountDue.value, getRetailCashierConfig()) : undefined
