@@ -59,21 +59,27 @@ interface Paging {
 /** Paging and sorting may stand in the query or in the body. */
 const asked = ({ query, body }: Paging) => ({ ...(body as Fields), ...query })
 
-/** One page of a list, sorted by the column that is asked for. */
+/** By the column that is asked for, as `sidx` and `sord`, or as `sortParams` "status desc". */
+function sorted<T extends object>(list: T[], call: Paging) {
+  const { sidx, sord, sortParams = '' } = asked(call)
+  const [column, order] = sidx ? [sidx, sord] : sortParams.split(' ')
+  if (!column) return list
+  if (list.length && !list.some((row) => column in row))
+    console.warn(`The sandbox can't sort by ${column}: its rows have no such field`)
+  const value = (row: T) => (row as Record<string, unknown>)[column]
+  return [...list].sort((a, b) => compare(value(a), value(b)) * (order === 'desc' ? -1 : 1))
+}
+
+/** One page of a list, in the order that is asked for. */
 export function rows<T extends object>(list: T[], call: Paging) {
-  const { page, pageSize, sidx, sord } = asked(call)
+  const { page, pageSize } = asked(call)
   const size = Number(pageSize) || 20
   const current = Number(page) || 1
-  const column = sidx as keyof T | undefined
-  const sorted =
-    column && list.some((row) => row[column] !== undefined)
-      ? [...list].sort((a, b) => compare(a[column], b[column]) * (sord === 'desc' ? -1 : 1))
-      : list
   return {
     page: current,
     total: Math.ceil(list.length / size),
     records: list.length,
-    rows: sorted.slice((current - 1) * size, current * size)
+    rows: sorted(list, call).slice((current - 1) * size, current * size)
   }
 }
 
@@ -93,7 +99,7 @@ export function optionList<T extends { text: string }>(list: T[], call: Paging) 
     currentPage: current,
     totalPage: Math.ceil(found.length / size),
     totalCount: found.length,
-    optionList: found.slice((current - 1) * size, current * size)
+    optionList: sorted(found, call).slice((current - 1) * size, current * size)
   }
 }
 

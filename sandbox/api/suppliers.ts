@@ -28,7 +28,7 @@ export const suppliers: Endpoints = {
       return rows(
         call.shop.suppliers
           .filter((row) => row.supplierName.includes(supplierName) || row.cellphone?.includes(cellphone))
-          .sort((a, b) => Number(b.status) - Number(a.status) || Number(a.showOrder) - Number(b.showOrder)),
+          .sort((a, b) => Number(a.showOrder) - Number(b.showOrder)),
         call
       )
     })
