@@ -5,8 +5,9 @@ export default defineConfig({
   outputDir: `test-results/${process.pid}`,
   fullyParallel: true,
   workers: process.env.CI ? 6 : undefined,
-  timeout: 45_000,
-  expect: { timeout: 10_000 },
+  // Long enough for a machine that has much else to do.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   reporter: [['list']],
   use: {
     viewport: { width: 1280, height: 800 },

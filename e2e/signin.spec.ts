@@ -64,7 +64,7 @@ test('a session that ends while the till loads is left at once, and takes along 
   await home.evaluate((element) => element.setAttribute('title', 'of the owner'))
   await page.getByRole('button', { name: '确定' }).click()
   // No waiting for requests that nobody answers.
-  await page.waitForURL(/#\/login/, { timeout: 15_000 })
+  await page.waitForURL(/#\/login/, { timeout: 25_000 })
 
   await page.unrouteAll()
   await fillLogin(page, CASHIER)

@@ -26,17 +26,18 @@ const check = (name, command, args, env = {}) =>
     })
   })
 
-const still = [
-  check('types', 'vue-tsc', ['--noEmit']),
+async function checkInBrowser() {
+  await installChromium()
+  return check('browser tests', 'playwright', ['test'], { DIST: await build(), CHROMIUM: await findChromium() })
+}
+
+const results = await Promise.all([
+  checkInBrowser().catch((error) => console.error(error.message)),
+  check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types.json']),
   check('lint', 'oxlint', []),
-  check('format', 'prettier', ['--check', '--log-level', 'warn', '.']),
+  check('format', 'prettier', ['--check', '--cache-location=.cache/format.json', '--cache', '--log-level=warn', '.']),
   check('unit tests', 'vitest', ['run', '--reporter', 'dot'])
-]
-const built = build().catch((error) => console.error(error.message))
-await installChromium()
-const results = await Promise.all([...still, built])
-const DIST = results.at(-1)
-if (DIST) results.push(await check('browser tests', 'playwright', ['test'], { DIST, CHROMIUM: await findChromium() }))
+])
 
 const failed = results.filter((fine) => !fine).length
 console.info(`\nchecks: ${results.length - failed} passed, ${failed} failed`)
