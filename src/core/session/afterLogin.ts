@@ -35,7 +35,7 @@ async function loadMissing(missing: Missing[], isNewest: () => boolean) {
     await backendReached()
     if (!isNewest()) return
     const again = await loadBaseData(missing.map(({ load }) => load))
-    // What still brings an error from a backend that answers is no matter of the network.
+    // A list that fails although the backend answers isn't asked for again: the network isn't to blame.
     missing = again.filter(({ isUnanswered }) => isUnanswered)
   }
 }
@@ -47,7 +47,7 @@ async function load(isRestart: boolean, isNewest: () => boolean, enter: () => vo
   loadMemberRegistration()
   const missing = await loading
   if (!isNewest()) return
-  // Whoever signs in can try again at once; a restart finds them at work.
+  // In the login form the user can simply try again; after a restart they are at work already and go on.
   if (!isRestart && missing.some(({ isUnanswered }) => isUnanswered)) return
   enter()
   void StorageService.setAccount(appStore.state.user.userLoginInfo?.userVO?.cellphone ?? '')

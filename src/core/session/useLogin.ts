@@ -24,7 +24,7 @@ export function useLogin() {
   const validateCodeVisible = ref(false)
   const encryptVerifiedPhone = ref('')
 
-  /** From the backend's yes until Home opens: Enter still reaches the form. */
+  /** Set from the accepted login until Home opens: Enter still reaches the form, and mustn't send it again. */
   let entering = false
 
   /** A company that has just registered brings its record and its industry. */

@@ -27,7 +27,7 @@ export function forgetStoredLogin() {
   forgetSnapshot()
 }
 
-// The login is the device's: where another window has signed out, or somebody else in, this one starts anew.
+// All windows share one login: when another one signs out, or somebody else in, this one reloads.
 window.addEventListener('storage', async ({ key }) => {
   const id = appStore.state.user.userLoginInfo?.userVO?.id
   if (key !== 'loginUserInfo' || id === undefined) return
