@@ -4,10 +4,10 @@ import { refuse } from '../refusal.ts'
 import { deleteHeld } from '../shop/books.ts'
 import { openCoupons } from '../shop/coupons.ts'
 import { CODELESS, findMember } from '../shop/ledgers.ts'
-import { findDocument, sum } from '../shop/papers.ts'
+import { findDocument, nameIn, sum } from '../shop/papers.ts'
 import { pointsCount } from '../shop/prices.ts'
 import { findGoods } from '../shop/ranges.ts'
-import { comesOffTheWhole } from '../shop/sales.ts'
+import { promotionShares } from '../shop/shares.ts'
 import type { Sale, Shop } from '../shop/types.ts'
 import { giveBackVouchers } from '../shop/vouchers.ts'
 
@@ -16,23 +16,15 @@ import { giveBackVouchers } from '../shop/vouchers.ts'
 const SALE = '/admin/inner/sale/'
 const POINTS = 2
 
-const nameOf = (list: { id: number; name?: string; realName?: string }[], id?: number) => {
-  const row = list.find((one) => one.id === id)
-  return row?.name ?? row?.realName ?? ''
-}
-
 const findSale = (shop: Shop, sn = '') => {
   const document = findDocument(shop, sn)
   return document.kind === 'sale' ? document : refuse('找不到单据信息')
 }
 
 /** Before coupons, points and vouchers. */
-const goodsTotal = (shop: Shop, { lines, reductions }: Sale) =>
-  sum(lines, ({ gift, trueAmount }) => (gift ? 0 : trueAmount)) -
-  sum(
-    reductions.filter(({ type, id }) => id && comesOffTheWhole(shop, { type, id })),
-    ({ amount }) => amount
-  )
+const goodsTotal = (shop: Shop, sale: Sale) =>
+  sum(sale.lines, ({ gift, trueAmount }) => (gift ? 0 : trueAmount)) -
+  sum(promotionShares(shop, sale), ({ all }) => all)
 
 const customerOf = (shop: Shop, { memberId }: Sale) => {
   const member = findMember(shop, memberId)
@@ -40,7 +32,7 @@ const customerOf = (shop: Shop, { memberId }: Sale) => {
     clientId: memberId,
     clientName: member?.clientName ?? '散客',
     clientCellphone: member?.cellphone ?? '',
-    memberGrade: nameOf(shop.memberLevels, Number(member?.clientLevelId)),
+    memberGrade: nameIn(shop.memberLevels, Number(member?.clientLevelId)),
     paidMember: member?.paidMember ?? null
   }
 }
@@ -62,12 +54,12 @@ export function orderHeader(shop: Shop, sale: Sale) {
     cellPhone: clientCellphone,
     paidMember,
     accountId: payment?.accountId,
-    accountName: nameOf(shop.accounts, payment?.accountId),
+    accountName: nameIn(shop.accounts, payment?.accountId),
     depotId,
-    depotName: nameOf(shop.warehouses, depotId),
+    depotName: nameIn(shop.warehouses, depotId),
     storeId,
     salerId: saler?.id,
-    salerName: nameOf(shop.users, saler?.id),
+    salerName: nameIn(shop.users, saler?.id),
     discount: sale.discount ?? 100,
     totalAmount: sum(sale.lines, ({ amount }) => amount) / 100,
     trueTotalAmount: goodsTotal(shop, sale) / 100,
@@ -142,12 +134,12 @@ export const documents: Endpoints = {
       orderPromotions: orderPromotions(shop, sale),
       saleCombinedPays: sale.payments.map(({ accountId, amount }) => ({
         accountId,
-        accountName: nameOf(shop.accounts, accountId),
+        accountName: nameIn(shop.accounts, accountId),
         amount: amount / 100,
         type: shop.accounts.find(({ id }) => id === accountId)?.settlementMethod === 'onlinePay' ? 'barpay' : 'cash'
       })),
       salerInfo: JSON.stringify(
-        sale.salespeople.map(({ id, rate }) => ({ salerId: id, salerName: nameOf(shop.users, id), rate }))
+        sale.salespeople.map(({ id, rate }) => ({ salerId: id, salerName: nameIn(shop.users, id), rate }))
       ),
       extraData: { couponIsCanUse: couponsCanBeUsed(shop, sale) },
       consumeBackPromotionRecord: earned

@@ -6,6 +6,7 @@ import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import { openCoupons } from '../shop/coupons.ts'
 import { findMember } from '../shop/ledgers.ts'
+import { nameIn } from '../shop/papers.ts'
 import type { Member, Shop } from '../shop/types.ts'
 
 const CLIENT = '/admin/inner/client/'
@@ -15,8 +16,6 @@ const rulesOf = (shop: Shop) => ({
   clientPointRule: { discountState: 1, offsetState: 1 },
   clientItemPointAsAmount: shop.pointWorth
 })
-
-const nameOf = (list: { id: number; name: string }[], id: unknown) => list.find((row) => row.id === Number(id))?.name
 
 /** What a member's sale and the member list both tell. The shop owes what the member holds: balances are negative. */
 function memberRow(shop: Shop, member: Member) {
@@ -32,8 +31,8 @@ function memberRow(shop: Shop, member: Member) {
     paidMember: member.paidMember,
     clientPointDiscount: Number(level?.discount ?? 100),
     discount: member.discount,
-    priceTypeName: nameOf(shop.priceTypes, member.priceTypeId),
-    clientItemName: nameOf(shop.memberCategories, member.clientItem),
+    priceTypeName: nameIn(shop.priceTypes, member.priceTypeId),
+    clientItemName: nameIn(shop.memberCategories, member.clientItem),
     banlance: -(member.principal + member.gift) / 100,
     createTime: member.createTime,
     lastBusinessTime: bought.length ? Math.max(...bought.map(({ time }) => time)) : null

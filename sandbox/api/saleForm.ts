@@ -4,9 +4,9 @@ import type { balanceUse } from '../../src/core/trade/saleRequestForm.ts'
 import type { Call } from '../http.ts'
 import { refuse } from '../refusal.ts'
 import type { Order } from '../shop/books.ts'
-import { couponOnOrder, type CouponLine } from '../shop/coupons.ts'
-import { cents, deal, sum } from '../shop/papers.ts'
-import { comesOffTheWhole } from '../shop/sales.ts'
+import { couponOnOrder } from '../shop/coupons.ts'
+import { cents } from '../shop/papers.ts'
+import { promotionShares } from '../shop/shares.ts'
 import type { Cents, Payment, Reduction, Shop } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
 
@@ -33,56 +33,6 @@ interface Said {
 const read = <Name extends keyof Said>(form: SaleForm, name: Name): Said[Name] =>
   form[name] ? (JSON.parse(form[name]) as Said[Name]) : refuse('单据信息不完整')
 
-/** What promotions take off each of the goods: their money off, and all together. */
-export function promotionShares(shop: Shop, form: SaleForm) {
-  const goods = read(form, 'goods')
-  const shares = goods.map(() => ({ sales: 0, all: 0 }))
-  for (const { promotionType = 0, promotionId, promotionAmount } of read(form, 'orderPromotions')) {
-    if (!promotionId || !comesOffTheWhole(shop, { type: promotionType, id: Number(promotionId) })) continue
-    const weights = goods.map((line) =>
-      !line.isGift && line.promotionType === promotionType && Number(line.promotionId) === Number(promotionId)
-        ? cents(line.trueAmount)
-        : 0
-    )
-    const taken = Math.min(cents(promotionAmount), sum(weights, Number))
-    for (const [place, share] of deal(taken, weights).entries()) {
-      shares[place]!.all += share
-      if (promotionType === 400) shares[place]!.sales += share
-    }
-  }
-  return goods.map((line, place) => ({ line, ...shares[place]! }))
-}
-
-/** All chosen coupons are named, also those that this order can't use: they stay as they are. */
-function usedCoupons(shop: Shop, form: SaleForm, codes: string[]) {
-  const lines = promotionShares(shop, form).map(({ line, all }): CouponLine => ({
-    goodsSn: line.goodsSn,
-    price: cents(line.truePrice),
-    quantity: line.quantity,
-    off: all
-  }))
-  return codes.filter((code) => {
-    const coupon = shop.coupons.find(({ couponCode }) => couponCode === code)
-    return !coupon || couponOnOrder(shop, coupon, lines).isCanUse
-  })
-}
-
-function readReductions(shop: Shop, form: SaleForm) {
-  return read(form, 'orderPromotions').map(
-    ({ promotionType = 0, promotionId, promotionName, promotionAmount, promotionParam }): Reduction => {
-      const reduction = {
-        type: promotionType,
-        id: promotionId ? Number(promotionId) : undefined,
-        name: promotionName,
-        amount: cents(promotionAmount)
-      }
-      if (promotionType !== COUPON) return { ...reduction, vouchers: promotionParam }
-      const codes = (JSON.parse(promotionParam ?? '[]') as { couponCode: string }[]).map(({ couponCode }) => couponCode)
-      return { ...reduction, couponCodes: usedCoupons(shop, form, codes) }
-    }
-  )
-}
-
 const readLines = (form: SaleForm): Order['lines'] =>
   read(form, 'goods').map((line) => {
     const { goodsSn, quantity, promotionId, promotionType } = line
@@ -105,6 +55,41 @@ const readLines = (form: SaleForm): Order['lines'] =>
     }
   })
 
+/** What promotions say; which coupons the order can use shows only afterwards. */
+const readPromotions = (form: SaleForm): Reduction[] =>
+  read(form, 'orderPromotions').map(
+    ({ promotionType = 0, promotionId, promotionName, promotionAmount, promotionParam }) => ({
+      type: promotionType,
+      id: promotionId ? Number(promotionId) : undefined,
+      name: promotionName,
+      amount: cents(promotionAmount),
+      ...(promotionType === COUPON
+        ? { couponCodes: (JSON.parse(promotionParam ?? '[]') as { couponCode: string }[]).map((one) => one.couponCode) }
+        : { vouchers: promotionParam })
+    })
+  )
+
+/** What promotions take off each of the goods. */
+export function calculateShares(shop: Shop, form: SaleForm) {
+  const shares = promotionShares(shop, { lines: readLines(form), reductions: readPromotions(form) })
+  return read(form, 'goods').map((line, place) => ({ line, ...shares[place]! }))
+}
+
+/** All chosen coupons are named, also those that this order can't use: they stay as they are. */
+function usableCoupons(shop: Shop, lines: Order['lines'], reductions: Reduction[]) {
+  const shares = promotionShares(shop, { lines, reductions })
+  const order = lines.map(({ goodsSn, truePrice: price, quantity }, place) => ({
+    goodsSn,
+    price,
+    quantity,
+    off: shares[place]!.all
+  }))
+  return (code: string) => {
+    const coupon = shop.coupons.find(({ couponCode }) => couponCode === code)
+    return !coupon || couponOnOrder(shop, coupon, order).isCanUse
+  }
+}
+
 /** The balance isn't named among the payments: it paid what `alreadyPaid` lacks. */
 function balancePayment(shop: Shop, form: SaleForm, amount: Cents): Payment[] {
   const isRestricted = Number(shop.settings.clientBalanceUseRestrict ?? 0) !== 0
@@ -123,6 +108,9 @@ export function readSale({ shop, user, body: form }: Call<SaleForm>, isHeld = fa
     accountId: Number(accountId),
     amount: cents(amount)
   }))
+  const lines = readLines(form)
+  const said = readPromotions(form)
+  const isUsable = usableCoupons(shop, lines, said)
   const fromBalance = cents(order.finalTotalAmount) - cents(order.alreadyPaid)
   const salespeople = order.salerInfo
     ? (JSON.parse(order.salerInfo) as { salerId: unknown; rate: unknown }[])
@@ -133,8 +121,8 @@ export function readSale({ shop, user, body: form }: Call<SaleForm>, isHeld = fa
     warehouse: warehouseKey(shop, order.depotId, order.storeId),
     memberId: Number(order.clientId),
     salespeople: salespeople.map(({ salerId, rate }) => ({ id: Number(salerId), rate: Number(rate) })),
-    lines: readLines(form),
-    reductions: readReductions(shop, form),
+    lines,
+    reductions: said.map((reduction) => ({ ...reduction, couponCodes: reduction.couponCodes?.filter(isUsable) })),
     wipeZero: cents(order.wipeZero),
     discount: Number(order.discount),
     payments: isHeld

@@ -6,8 +6,9 @@ import { askTrade, hold, settle, settleByScan, ship } from '../shop/books.ts'
 import { findMember } from '../shop/ledgers.ts'
 import { cents } from '../shop/papers.ts'
 import { COUPON, CASHBACK, rebateCoupon, rebatesFor } from '../shop/rebates.ts'
+import { giftLimit } from '../shop/sales.ts'
 import { orderHeader } from './documents.ts'
-import { promotionShares, readSale, type SaleForm } from './saleForm.ts'
+import { calculateShares, readSale, type SaleForm } from './saleForm.ts'
 
 const SALE = '/admin/inner/sale/'
 
@@ -33,7 +34,7 @@ export const sales: Endpoints = {
     'calcOrderGoodsPromotionAmount',
     ({ shop, body }: Call<SaleForm>) =>
       ok({
-        goods: promotionShares(shop, body).map(({ line, sales: ofSales, all }) => ({
+        goods: calculateShares(shop, body).map(({ line, sales: ofSales, all }) => ({
           goodsSn: line.goodsSn,
           colorId: line.colorId,
           sizeId: line.sizeId,
@@ -43,13 +44,13 @@ export const sales: Endpoints = {
         }))
       })
   ),
-  // Gift money pays at most half of an order.
   '/admin/inner/clientBalanceUseBaseConfig/getClientOrdersAvailableBalance.ac': answers(
     'getClientOrdersAvailableBalance',
     ({ shop, body }: Call<BalanceOrder>) => {
-      const { principal, gift } = findMember(shop, Number(body.clientId)) ?? refuse('会员不存在')
+      const member = findMember(shop, Number(body.clientId)) ?? refuse('会员不存在')
+      const { principal, gift } = member
       const due = cents(body.orders.totalRealAmount)
-      const usableGift = Math.min(gift, Math.floor(due / 2))
+      const usableGift = giftLimit(member, due)
       return ok({
         status: principal + gift > 0 ? 1 : 0,
         unusableDescription: principal + gift > 0 ? '' : '会员没有可用余额',

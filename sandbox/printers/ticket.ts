@@ -1,6 +1,6 @@
 import { CharacterSet, PrinterTypes, ThermalPrinter } from 'node-thermal-printer'
 import type { OrderPrintRequest, ReceiptColumn } from '../../src/api/printing.ts'
-import { findDocument, sum, yuan } from '../shop/papers.ts'
+import { findDocument, nameIn, sum, yuan } from '../shop/papers.ts'
 import type { Cents, Document, Shop } from '../shop/types.ts'
 import { columnsOf } from './drawing.ts'
 import { receiptTemplate } from './templates.ts'
@@ -48,11 +48,6 @@ export const receiptColumns: ReceiptColumn[] = Object.entries(COLUMNS).map(([nam
 }))
 
 type Facts = Partial<Record<keyof typeof COLUMNS, string | number | false>>
-
-const nameIn = (list: { id: number; name?: string; realName?: string }[], id: number) => {
-  const row = list.find((one) => one.id === id)
-  return row?.name ?? row?.realName
-}
 
 /** Title and columns of a document. */
 function factsOf(shop: Shop, document: Document): [title: string, facts: Facts] {

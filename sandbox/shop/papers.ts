@@ -9,6 +9,12 @@ export type Given<T extends Document> = Omit<T, 'id' | 'sn' | 'version' | 'state
 
 export const sum = <T>(list: T[], value: (row: T) => number) => list.reduce((total, row) => total + value(row), 0)
 
+/** The name of a record or a person. */
+export function nameIn(list: { id: number; name?: string; realName?: string }[], id: unknown) {
+  const row = list.find((one) => one.id === Number(id))
+  return row?.name ?? row?.realName
+}
+
 /** An amount dealt out by weight, to the cent. */
 export function deal(amount: Cents, weights: number[]): Cents[] {
   const whole = sum(weights, Number)

@@ -7,7 +7,7 @@ import type { Promotion, Shop, Sku } from './types.ts'
 
 export const SALES_PROMOTION = 400
 const FIXED_PRICE = 700
-const SPECIAL_PRICE = 900
+export const SPECIAL_PRICE = 900
 
 /** 1 while it runs; what is over isn't told at all. */
 const timeStatus = ({ startTime = 0, endTime = Infinity }: Promotion) => {

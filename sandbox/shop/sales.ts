@@ -3,16 +3,15 @@ import { refuse } from '../refusal.ts'
 import { addBalance, addPoints, CODELESS, findMember, moveStock, skuKey, stockOf } from './ledgers.ts'
 import { cents, checkGoods, deal, findDocument, nextId, paper, sum, type Given } from './papers.ts'
 import { giveRebates } from './rebates.ts'
+import { promotionShares } from './shares.ts'
 import { checkVouchers, useVouchers } from './vouchers.ts'
-import type { Cents, Member, Payment, Recharge, Reduction, Sale, SaleLine, Shop, Trade } from './types.ts'
+import type { Cents, Member, Payment, Recharge, Sale, SaleLine, Shop, Trade } from './types.ts'
 
 /* Sales, returns, held orders and recharges: all that a customer pays for. */
 
 /** Kinds of reduction. */
 const POINTS = 2
 const COUPON = 100
-const PROMOTION = 400
-const SPECIAL_PRICE = 900
 
 /** What a sale, a return or a held order is made from. With a number it goes on with that held order. */
 export interface Order extends Omit<Given<Sale>, 'due' | 'shipped'> {
@@ -29,35 +28,22 @@ function findHeld(shop: Shop, sn: string, version?: number) {
   return held
 }
 
-/** Special prices, rates and gifts stand in the lines already; everything else comes off the whole order. */
-export const comesOffTheWhole = (shop: Shop, { type, id }: Pick<Reduction, 'type' | 'id'>) =>
-  type === PROMOTION
-    ? shop.promotions.find((promotion) => promotion.id === id)?.salesPromotionConditionValue === 'reduce'
-    : type !== SPECIAL_PRICE
-
-/** Money off takes no more than its goods cost. */
-function takenOff({ lines }: Order, { type, id, amount }: Reduction) {
-  const joined = lines.filter(({ promotion, gift }) => !gift && promotion?.type === type && promotion.id === id)
-  return type === PROMOTION && joined.length
-    ? Math.min(
-        amount,
-        sum(joined, ({ trueAmount }) => trueAmount)
-      )
-    : amount
-}
-
 /** Works out what is due; nothing is written down yet. */
 function draft(shop: Shop, order: Order): Sale {
   checkGoods(shop, order.lines)
   const held = order.sn ? findHeld(shop, order.sn, order.version) : undefined
-  const reductions = order.reductions.filter((reduction) => comesOffTheWhole(shop, reduction))
-  const off = sum(reductions, (reduction) => takenOff(order, reduction)) + order.wipeZero
-  const weights = order.lines.map(({ gift, back, trueAmount }) => (gift || back ? 0 : trueAmount))
-  const shares = deal(off, weights)
+  // Promotions come off their own goods; coupons, points, vouchers and small change off all that is left.
+  const promoted = promotionShares(shop, order)
+  const left = order.lines.map(({ gift, trueAmount }, place) => (gift ? 0 : trueAmount - promoted[place]!.all))
+  const rest = order.reductions.filter(({ id }) => !id)
+  const shares = deal(
+    sum(rest, ({ amount }) => amount) + order.wipeZero,
+    left.map((amount, place) => (order.lines[place]!.back ? 0 : amount))
+  )
   const lines = order.lines.map((line, place) => ({
     ...line,
     id: nextId(shop),
-    paid: (line.gift ? 0 : line.trueAmount) - shares[place]!,
+    paid: left[place]! - shares[place]!,
     returned: 0
   }))
   const own = held
@@ -101,6 +87,9 @@ const pointsSpent = (shop: Shop, { reductions }: Sale) => {
 export const saleLineOf = (shop: Shop, { saleSn }: Sale, { back, saleLineId }: SaleLine) =>
   back && saleSn ? (findDocument(shop, saleSn) as Sale).lines.find(({ id }) => id === saleLineId) : undefined
 
+/** Gift money pays at most half of an order. */
+export const giftLimit = ({ gift }: Member, due: Cents) => Math.min(gift, Math.floor(due / 2))
+
 function check(shop: Shop, sale: Sale) {
   const member = findMember(shop, sale.memberId)
   if (sum(sale.payments, ({ amount }) => amount) !== sale.due) refuse('收款金额与应收金额不一致')
@@ -108,6 +97,9 @@ function check(shop: Shop, sale: Sale) {
   const fromBalance = sum(paymentsBy(shop, 'balance', sale), ({ amount }) => amount)
   if (fromBalance && !member) refuse('请选择会员')
   if (member && fromBalance > member.principal + member.gift) refuse('会员余额不足')
+  for (const { amount, gift = 0 } of paymentsBy(shop, 'balance', sale))
+    if (member && amount > 0 && gift && (gift > giftLimit(member, sale.due) || gift > amount))
+      refuse('余额支付超出本单可用余额')
   if (pointsSpent(shop, sale) > (member?.points ?? 0)) refuse('会员积分不足')
   if (couponsOf(shop, sale).some((coupon) => !coupon || coupon.usedBy || coupon.memberId !== sale.memberId))
     refuse('优惠券不可用')
