@@ -35,6 +35,13 @@ const MEMBERS = `
 孙倩 13911220011 2 普通会员 零售会员 150
 马俊 13911220012 1 普通会员 员工内购 0`
 
+/** Whole-order discounts that a cashier has put together. */
+const ownDiscounts = {
+  configKey: 'retailApp.discountList',
+  configValue: JSON.stringify([98, 95, 88, 80].map((value) => ({ text: `${value}%`, value }))),
+  device: 2
+}
+
 function person(id: number, realName: string, roles: number[], more: Partial<User> = {}): User {
   const cellphone = `1380000000${id}`
   return {
@@ -193,7 +200,7 @@ export function newShop(): Shop {
     ],
     users: [
       person(1, '林晓燕', [1], { allStores: true }),
-      person(2, '周婷', [2]),
+      person(2, '周婷', [2], { settings: { [ownDiscounts.configKey]: ownDiscounts } }),
       person(3, '王磊', [3], { smsLogin: true, allStores: true })
     ],
     accounts: [
