@@ -1,9 +1,11 @@
+import { shallowRef } from 'vue'
 import type { NavigationGuard } from 'vue-router'
 import { showText } from '@/core/base/messages'
 import { mainRoute, type RouteName } from '@/core/base/routes'
 import { appStore } from '@/core/store'
 import { waitStoreDiskHydration } from '@/core/store/persistence'
 import { includeAuthority, toAuthorityRouter } from '@/core/store/rights'
+import type SideMenu from './SideMenu.vue'
 
 /** Keeps people without a login on the login page, and everybody out of pages that they have no right to. */
 export const authorityGuard =
@@ -23,6 +25,7 @@ export const authorityGuard =
     return from.name ? false : { name: 'Home' }
   }
 
-export const loadMenu = () => import('./SideMenu.vue')
+export const sideMenu = shallowRef<typeof SideMenu>()
+export const loadMenu = async () => (sideMenu.value ??= (await import('./SideMenu.vue')).default)
 /** The menu stands before the first page beside it opens: nothing jumps aside when it comes. */
 export const menuGuard: NavigationGuard = async (to) => to.name === 'Login' || Boolean(await loadMenu())

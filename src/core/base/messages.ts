@@ -59,10 +59,13 @@ export const hideLoading = () => closeToast(true)
 export function showMask(message = '', duration = 0) {
   masks++
   let open = true
+  // The back button is a tap too.
+  const place = DialogBackStack.addDialogHandler(() => open)
   const toast = showLoadingToast({ message, forbidClick: true, duration, onClose: () => close() })
   const close = () => {
     if (!open) return
     open = false
+    DialogBackStack.closeDialog(place)
     masks--
     toast.close()
   }

@@ -41,7 +41,7 @@ async function loadMissing(missing: Missing[], isNewest: () => boolean) {
 }
 
 /** Who is signed in, and all that screens choose from. The login then goes on with enter. */
-async function load(isRestart: boolean, isNewest: () => boolean, enter: () => void) {
+async function load(isRestart: boolean, isNewest: () => boolean, enter: () => unknown) {
   await appStore.dispatch('user/GetUserLoginInfo')
   const loading = loadBaseData()
   loadMemberRegistration()
@@ -49,7 +49,7 @@ async function load(isRestart: boolean, isNewest: () => boolean, enter: () => vo
   if (!isNewest()) return
   // In the login form the user can simply try again; after a restart they are at work already and go on.
   if (!isRestart && missing.some(({ isUnanswered }) => isUnanswered)) return
-  enter()
+  await enter()
   void StorageService.setAccount(appStore.state.user.userLoginInfo?.userVO?.cellphone ?? '')
   emit('signedIn')
   void loadMissing(missing, isNewest)
@@ -71,7 +71,7 @@ function endRefused(failure: unknown) {
 }
 
 /** All that follows a sign-in. */
-export async function loadAfterLogin(isRestart: boolean, enter: () => void) {
+export async function loadAfterLogin(isRestart: boolean, enter: () => unknown) {
   const isNewest = newest()
   loadShopAndDevices()
   try {

@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit'
-import { getCurrentInstance, reactive, ref } from 'vue'
+import { getCurrentInstance, nextTick, reactive, ref } from 'vue'
 import type { CompanyInfo } from '@/api/company'
 import { submitLogin } from '@/api/session'
 import { StorageService } from '@/core/base/credentials'
@@ -31,8 +31,10 @@ export function useLogin() {
   async function afterLogin(firstLogin = false, company: CompanyInfo | null = null, industry?: string) {
     entering = true
     if (firstLogin && industry) await applyFirstLoginDefaults(company, industry)
-    await loadAfterLogin(!isForm, () => {
-      if (isForm) replacePage('Home', { fromLogin: true })
+    await loadAfterLogin(!isForm, async () => {
+      if (isForm) await replacePage('Home', { fromLogin: true })
+      await nextTick()
+      // Emptied in front of the user, the form would look as if it had refused them.
       loginState.password = ''
     })
     entering = false
