@@ -46,7 +46,7 @@ export function createSale() {
   const member = useMember({ panels, header, customer, cart, cartPrices })
   const warehouse = useWarehouse({ panels, header, cartPrices })
   const backup = useBackup({ panels, header, customer, cart })
-  const settlement = useSettlement({ panels, header, customer, cart, cartPrices, ...member })
+  const settlement = useSettlement({ panels, header, customer, cart, cartPrices, member })
   const life = useLife({ panels, header, customer, cart, cartPrices, promotions, member, warehouse, backup })
 
   return {

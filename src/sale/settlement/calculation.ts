@@ -50,7 +50,7 @@ export function useCalculation({
   goodsForMulPromotion: { value: PromotionCalcGoods[] }
   saleParts: SaleRecord['saleParts']
   /** Loads the member anew; without an id there is none. */
-  getClientDetailInfo: (id: Id) => Promise<unknown>
+  getClientDetailInfo: (id: Id | undefined) => Promise<unknown>
   runGetAvailableBalance: () => Promise<void>
 }) {
   const promotionCalcStatus = ref<PromotionCalcStatus>('idle')
@@ -177,7 +177,7 @@ export function useCalculation({
     if (isMemberRun) promotionCalcStatus.value = 'loading'
     gettingPromotion.value = isMemberRun
     const steps = {
-      getClientDetail: () => getClientDetailInfo(memberId() ?? ''),
+      getClientDetail: () => getClientDetailInfo(memberId()),
       getBasePointConfig: loadBasePointConfig,
       getOrderOffsetInfo: loadOffers
     }

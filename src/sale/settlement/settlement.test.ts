@@ -37,8 +37,8 @@ function ringUp(
   sale = effectScope().run(createSale)!
   sale.header.update({ depot: { val: 5, text: '仓库', storeId: 1 } })
   if (member) {
-    sale.customer.clientDetail.value = { balance: '50.00', ...member }
-    sale.customer.clientPointRule.value = { offsetState: 1 }
+    sale.customer.clientDetail.value = member
+    backend.clientGet = { objClient: member, clientPointRule: { offsetState: 1 } }
   } else sale.customer.clientText.value = '散客'
   sale.cart.change(() => cart)
 }

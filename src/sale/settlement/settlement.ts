@@ -1,10 +1,10 @@
 import { debounce } from 'es-toolkit'
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import type { PromotionCalcGoods } from '@/api/register'
-import type { Id } from '@/api/replies'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
+import type { SaleMember } from '../member'
 import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
 import { useAccounts } from './accounts'
@@ -31,14 +31,7 @@ export interface SettlementNeeds {
   customer: Customer
   cart: Cart
   cartPrices: CartPrices
-  member?: {
-    /** Loads the member anew; without an id there is none. */
-    getClientDetailInfo(id: Id): Promise<unknown>
-    /** The same after money has moved. */
-    refreshClientInfo(): Promise<unknown>
-    /** The goods panel offers what this coupon still needs. */
-    changeCoupon(coupon: SaleCoupon): void
-  }
+  member: Pick<SaleMember, 'getClientDetailInfo' | 'changeCoupon'>
   rfid?: RfidReading
 }
 
@@ -54,7 +47,6 @@ export function useSettlement(needs: SettlementNeeds) {
   const wipeZero = useWipeZero({ ...sale, amounts })
   const points = usePoints({ ...sale, amounts, coupons, wipeZero })
   const balance = useBalance({ ...sale, coupons, amounts })
-  const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo: async () => member?.refreshClientInfo() })
   const accounts = useAccounts(sale)
   const payLines = usePayLines({
     accounts: () => accounts.payment.value,
@@ -82,9 +74,17 @@ export function useSettlement(needs: SettlementNeeds) {
     coupons,
     wipeZero,
     goodsForMulPromotion,
-    getClientDetailInfo: async (id) => member?.getClientDetailInfo(id),
+    getClientDetailInfo: member.getClientDetailInfo,
     runGetAvailableBalance
   })
+  /** After money of theirs has moved; in the form, with what they can use now. */
+  async function refreshClientInfo(loadCoupons = true) {
+    const { id } = customer.clientDetail.value
+    if (!id) return
+    await member.getClientDetailInfo(id)
+    if (panels.isFormShown.value) await calculation.getOrderOffsetInfo(loadCoupons)
+  }
+  const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo })
   const { originalCartList, closeSalesForm, toSalesForm } = useHandOver({ ...sale, accounts, wipeZero, calculation })
   const orderDiscount = useOrderDiscount({ ...sale, amounts, wipeZero, calculation, originalCartList })
 
@@ -119,6 +119,7 @@ export function useSettlement(needs: SettlementNeeds) {
     goodsForMulPromotion,
     ...record,
     runGetAvailableBalance,
+    refreshClientInfo,
     toSalesForm,
     closeSalesForm,
 
@@ -127,7 +128,7 @@ export function useSettlement(needs: SettlementNeeds) {
       coupons.selectedCoupon.value = chosen
       if (needsGoods) {
         closeSalesForm()
-        if (chosen[0]) member?.changeCoupon(chosen[0])
+        if (chosen[0]) member.changeCoupon(chosen[0])
         return
       }
       header.update({ score: 0, scoreAmount: 0 })
