@@ -47,9 +47,7 @@ export default defineConfig({
         test: {
           name: 'rules',
           include: ['src/core/trade/**/*.test.ts', 'sandbox/**/*.test.ts'],
-          environment: 'node',
-          // Plain functions over values leave nothing behind.
-          isolate: false
+          environment: 'node'
         }
       },
       {
