@@ -1,0 +1,35 @@
+import { expect, menu, signIn, test } from './fixtures'
+
+test('popups obey the keyboard, and no scan presses their buttons', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '设置').click()
+  await page.getByRole('button', { name: '供应商管理' }).click()
+  await page.getByRole('button', { name: '新增供应商' }).click()
+  const form = page.getByRole('dialog', { name: '新增供应商' })
+  const name = form.getByLabel('供应商名称')
+  const save = form.getByRole('button', { name: '保存' })
+  await save.focus()
+  await page.keyboard.press('Tab')
+  await expect(name).toBeFocused()
+  await page.keyboard.press('Shift+Tab')
+  await expect(save).toBeFocused()
+
+  // After a choice the field lets go; the first Esc is for its open list.
+  const choice = form.getByRole('combobox')
+  await form.locator('.el-select').click()
+  await page.keyboard.press('Escape')
+  await expect(choice).toHaveAttribute('aria-expanded', 'false')
+  await form.locator('.el-select').click()
+  await page.getByRole('option', { name: '关闭' }).click()
+  await expect(choice).not.toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(form).toBeHidden()
+
+  await page.getByRole('button', { name: '删除' }).first().click()
+  const question = page.getByRole('dialog').filter({ hasText: '是否确认删除供应商' })
+  await expect(question).toBeVisible()
+  await page.keyboard.press('Enter')
+  await expect(question).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(question).toBeHidden()
+})
