@@ -5,7 +5,7 @@ test('popups obey the keyboard, and no scan presses their buttons', async ({ pag
   await menu(page, '设置').click()
   await page.getByRole('button', { name: '供应商管理' }).click()
   await page.getByRole('button', { name: '新增供应商' }).click()
-  const form = page.getByRole('dialog', { name: '新增供应商' })
+  const form = page.getByRole('dialog').filter({ hasText: '新增供应商' })
   const name = form.getByLabel('供应商名称')
   const save = form.getByRole('button', { name: '保存' })
   await save.focus()
