@@ -1,0 +1,49 @@
+import { CASHIER, expect, fillLogin, menu, open, signIn, test } from './fixtures'
+
+test('the back button closes the topmost thing on show, then leaves the page, then the app', async ({ page }) => {
+  const pressBack = () => page.evaluate(() => document.dispatchEvent(new Event('backbutton')))
+  const left = page.getByText('应用已退出')
+  await open(page, 'tablet')
+  await fillLogin(page, CASHIER)
+  const agree = page.getByRole('button', { name: '同意并登录' })
+  await expect(agree).toBeVisible()
+  await pressBack()
+  await expect(agree).toBeHidden()
+  await page.getByText('免费注册').click()
+  await expect(page.getByPlaceholder('注册手机号')).toBeVisible()
+  await pressBack()
+  await expect(page.getByPlaceholder('注册手机号')).toBeHidden()
+  await expect(left).toBeHidden()
+  await pressBack()
+  await expect(left).toBeVisible()
+
+  await signIn(page, undefined, 'tablet')
+  await menu(page, '设置').click()
+  await page.getByRole('button', { name: '供应商管理' }).click()
+  await page.getByText('删除', { exact: true }).first().click()
+  const question = page.getByText(/是否确认删除供应商/)
+  await expect(question).toBeVisible()
+  await pressBack()
+  await expect(question).toBeHidden()
+  expect(page.url()).toContain('#/setting/supplierListManagement')
+  await pressBack()
+  await page.waitForURL(/#\/setting\/cashierSetting/)
+})
+
+test('a till that is open while the server gets a new version says so, and starts anew where it was going', async ({
+  page
+}) => {
+  await signIn(page)
+  await page.route('**/assets/CashierSettingPage*', (route) => route.fulfill({ status: 404 }))
+  await page.route(/\?.*t=\d+$/, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace(/index-[^.]+\.js/, 'index-next.js') })
+  })
+  await menu(page, '设置').click()
+  await expect(page.getByText('系统已更新')).toBeVisible()
+  expect(page.url()).toContain('#/home')
+
+  await page.unrouteAll()
+  await page.getByRole('button', { name: '重新打开' }).click()
+  await expect(page.getByText('收银收款提示')).toBeVisible()
+})
