@@ -57,7 +57,14 @@ export function useCalculation({
   const promotionRetryCount = ref(0)
   /** The run under way, 0 for none. */
   const lastPromotionCalcTraceId = ref(0)
+  /** What is due may still change: 收银 waits. */
   const gettingPromotion = ref(false)
+  const newestWork = latest()
+  function startWork() {
+    const isNewest = newestWork()
+    gettingPromotion.value = customer.hasMember.value
+    return () => void (isNewest() && (gettingPromotion.value = false))
+  }
   let runs = 0
 
   const memberId = () => customer.clientDetail.value.id
@@ -175,7 +182,7 @@ export function useCalculation({
       retryCount: promotionRetryCount.value
     }
     if (isMemberRun) promotionCalcStatus.value = 'loading'
-    gettingPromotion.value = isMemberRun
+    const endWork = startWork()
     const steps = {
       getClientDetail: () => getClientDetailInfo(memberId()),
       getBasePointConfig: loadBasePointConfig,
@@ -201,8 +208,16 @@ export function useCalculation({
       }
       salePromotionCalcLogEnd(run, { error })
     }
-    gettingPromotion.value = false
+    endWork()
     await runGetAvailableBalance()
+  }
+
+  /** After a change of coupons, discount or member; a failure leaves the form as it is. */
+  async function getOrderOffsetInfo(loadCoupons = true) {
+    // Without coupons nothing changes but what points are worth.
+    const endWork = loadCoupons ? startWork() : () => {}
+    await loadOffers(loadCoupons).catch((error) => console.error(error))
+    endWork()
   }
 
   return {
@@ -211,8 +226,7 @@ export function useCalculation({
     lastPromotionCalcTraceId,
     getAvailableCoupons: () => getAvailableCoupons(),
     loadSalePromotionInfo,
-    /** After a change of coupons, discount or member; a failure leaves the form as it is. */
-    getOrderOffsetInfo: (loadCoupons = true) => loadOffers(loadCoupons).catch((error) => console.error(error)),
+    getOrderOffsetInfo,
     /** "重新计算优惠" */
     retryLoadPromotion: debounce(() => {
       if (promotionCalcStatus.value === 'loading') return
@@ -228,6 +242,7 @@ export function useCalculation({
       clearSubmitBlocked(lastPromotionCalcTraceId.value)
       lastPromotionCalcTraceId.value = 0
       promotionCalcStatus.value = 'idle'
+      newestWork()
       gettingPromotion.value = false
       promotionRetryCount.value = 0
     }

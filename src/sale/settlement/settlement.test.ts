@@ -190,6 +190,25 @@ describe('late replies', () => {
     expect(asked('getOrderClientPointCashOffsetInfo')).toHaveLength(1)
   })
 
+  test('of an order that got another discount leave the new offers to come', async () => {
+    const late: (() => void)[] = []
+    backend.getGoodsApplyCoupon = () =>
+      new Promise((resolve) => late.push(() => resolve({ statusCode: 1, object: [TEN_OFF] })))
+    ringUp()
+    await settlement().toSalesForm()
+    await vi.waitFor(() => expect(late).toHaveLength(1))
+    settlement().orderDiscount.setOrderDiscount(90)
+    await vi.waitFor(() => expect(late).toHaveLength(2))
+    late[0]!()
+    const { promotionCalcStatus, gettingPromotion } = settlement().calculation
+    await vi.waitFor(() => expect(promotionCalcStatus.value).toBe('success'))
+    expect(gettingPromotion.value).toBe(true)
+    expect(settlement().amounts.finalTotalAmount.value).toBe('111.11')
+    late[1]!()
+    await vi.waitFor(() => expect(gettingPromotion.value).toBe(false))
+    expect(settlement().amounts.finalTotalAmount.value).toBe('101.11')
+  })
+
   test('a coupon is gone once the cart has changed', async () => {
     ringUp()
     await settle()
