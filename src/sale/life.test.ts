@@ -65,7 +65,7 @@ test("the member's salesperson sells where the company wants it so, until the sa
   await open()
   await sale.member.setClientDetail({ id: 3 })
   expect(sale.header.orderDetail.value.saler).toEqual({ id: 8, name: '小李' })
-  await sale.life.finish({ client: sale.customer.clientDetail.value })
+  await sale.life.finish(async () => {})
   expect(sale.header.orderDetail.value.saler).toEqual({ id: '', name: '' })
   expect(sale.customer.label.value).toBe('散客')
 })

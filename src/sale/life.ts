@@ -1,4 +1,4 @@
-import type { Member } from '@/api/members'
+import { shallowRef } from 'vue'
 import { setLog } from '@/core/base/log'
 import { confirmed } from '@/core/base/messages'
 import { appStore } from '@/core/store'
@@ -35,8 +35,13 @@ export function useLife({
   warehouse: Warehouse
   backup: Backup
 }) {
+  /** Another one for each sale: what comes late knows by it whether it's still meant. */
+  const token = shallowRef<object>({})
+
   /** All that belongs to one sale goes in one turn: nobody sees half of it. */
   function clear() {
+    backup.clearBackupSaleOrder()
+    token.value = {}
     clearPriceChangeLog()
     if (panels.mainContentType.value !== RIGHT_CONTENT_TYPE.GOODS) panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
     cart.clear()
@@ -44,7 +49,6 @@ export function useLife({
     customer.clear()
     header.setDocument()
     header.initOrderDetail()
-    backup.clearBackupSaleOrder()
   }
 
   async function takeStorehouse(source: string) {
@@ -76,6 +80,7 @@ export function useLife({
   }
 
   return {
+    token,
     /** The first showing since the sign-in: an unsold sale is offered, else a new one begins. */
     async init() {
       header.update({ depot: null })
@@ -116,10 +121,13 @@ export function useLife({
       await this.resetSaleData()
     },
 
-    /** A sale has been sold or held: the till is ready for the next customer at once, requests follow. */
-    async finish(sold?: { client: Partial<Member> }) {
+    /**
+     * A sale has been sold or held: the till is ready for the next customer at once. What the next sale may start with is
+     * remembered first.
+     */
+    async finish(remember: () => Promise<unknown>) {
       clear()
-      if (sold) await member.saveLastClient(sold.client).catch(() => {})
+      await remember().catch(() => {})
       await member.applyDefaultClient()
     }
   }

@@ -15,7 +15,7 @@ import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import type { Cart } from './cart'
 import type { CartPrices } from './cartPrices'
 import { type Customer, NO_MEMBER, WALK_IN } from './customer'
-import type { Header } from './orderDetail'
+import type { Header, OrderDetail } from './orderDetail'
 import type { Panels } from './panels'
 
 interface LastSaler {
@@ -58,10 +58,11 @@ export function useMember({
       clientPointRule.value = pointsCashOutRule.value = null
       return
     }
-    const { objClient, paidMember, clientPointRule: rule, clientItemPointAsAmount } = await getClient({ id })
+    const { objClient, paidMember, clientPointRule: rule, clientItemPointAsAmount, content } = await getClient({ id })
     if (!isNewest()) return
+    if (!objClient?.id) throw new Error(content)
     // The backend keeps what a member has with the shop as a debt.
-    const balance = moneyText(money(objClient?.balance).neg())
+    const balance = moneyText(money(objClient.balance).neg())
     clientDetail.value = { ...objClient, paidMember: paidMember ?? null, balance }
     clientPointRule.value = rule ?? null
     pointsCashOutRule.value = clientItemPointAsAmount ?? null
@@ -152,6 +153,11 @@ export function useMember({
     couponList,
     currentCheckCoupon,
     getClientDetailInfo,
+    /** The same member anew, after money has moved. */
+    refreshClientInfo: async () => {
+      const { id } = clientDetail.value
+      if (id) await getClientDetailInfo(id)
+    },
 
     /** Somebody chosen meanwhile stays. */
     async applyDefaultClient() {
@@ -182,6 +188,16 @@ export function useMember({
     /** The next sale may start with them. */
     saveLastClient: (client: Partial<Member>) =>
       saveUserSetting({ configKey: LAST_CLIENT, configValue: JSON.stringify(client), device: 3 }),
+
+    saveLastSaler({ saler, salerInfo }: Pick<OrderDetail, 'saler' | 'salerInfo'>) {
+      const { id: val, name: text } = saler
+      const shares = fromJson<{ salerId: Id; salerName: string }[]>(salerInfo)
+      const multiSalerInfo = Array.isArray(shares)
+        ? shares.map(({ salerId, salerName }) => ({ val: salerId, text: salerName }))
+        : [{ val, text }]
+      const configValue = JSON.stringify({ val, text, multiSalerInfo } satisfies LastSaler)
+      return saveUserSetting({ configKey: 'lastSaleOrder.saler', configValue, device: 2 })
+    },
 
     /** Only one that the member may use can be picked. */
     changeCoupon({ couponCode }: Partial<Coupon>) {

@@ -1,5 +1,6 @@
 import type { Member } from '@/api/members'
-import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
+import type { Amount } from '@/core/base/money'
+import type { CartLine, SkuKey } from '@/core/trade/types'
 import type { OrderDetail } from './orderDetail'
 
 /* How the prices of a sale came about: picked by the till, typed by the cashier, put right before the sale. */
@@ -7,7 +8,7 @@ import type { OrderDetail } from './orderDetail'
 type PriceOperation =
   'autoPriceSelect' | 'changePrice' | 'changeTruePrice' | 'changeDiscount' | 'autoFixPrice' | 'getWholeOrderDiscount'
 
-type LoggedSku = SkuKey & Partial<Pick<CartSku, 'price' | 'truePrice' | 'discount' | 'quantity'>>
+type LoggedSku = SkuKey & { price?: Amount; truePrice?: Amount; discount?: Amount; quantity?: number }
 
 interface PriceChange {
   oldSku?: LoggedSku

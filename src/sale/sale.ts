@@ -10,6 +10,7 @@ import { useLookups } from './lookups'
 import { useMember } from './member'
 import { useOrderDetail } from './orderDetail'
 import { usePanels } from './panels'
+import { usePayment } from './payment/payment'
 import { usePromotions } from './promotions'
 import { useSettlement } from './settlement/settlement'
 import { useWarehouse } from './warehouse'
@@ -49,6 +50,18 @@ export function createSale() {
   const settlement = useSettlement({ panels, header, customer, cart, cartPrices, member })
   const life = useLife({ panels, header, customer, cart, cartPrices, promotions, member, warehouse, backup })
 
+  const payment = usePayment({
+    panels,
+    header,
+    customer,
+    cart,
+    cartPrices,
+    member,
+    backup,
+    settlement,
+    life
+  })
+
   return {
     panels,
     header,
@@ -63,7 +76,8 @@ export function createSale() {
     warehouse,
     backup,
     settlement,
-    life
+    life,
+    payment
   }
 }
 export type Sale = ReturnType<typeof createSale>

@@ -126,3 +126,18 @@ export const discountOrder = (original: CartLine[], orderDiscount: Amount): Cart
   }))
 
 export const countCartSkus = (cart: CartLine[]) => cart.reduce((count, { skuList }) => count + skuList.length, 0)
+
+/** What is left of a cart once these goods have been sold out of it. */
+export function withoutSold(cart: CartLine[], sold: CartLine[]): CartLine[] {
+  const keyOf = (sku: CartSku) => `${skuKey(sku)}:${sku.isGift ? (sku.promotionId ?? '') : '-'}`
+  const gone = new Map<string, number>()
+  for (const sku of sold.flatMap(({ skuList }) => skuList))
+    gone.set(keyOf(sku), (gone.get(keyOf(sku)) ?? 0) + sku.quantity)
+  return cart.flatMap((line) => {
+    const skuList = line.skuList.flatMap((sku) => {
+      const quantity = sku.quantity - (gone.get(keyOf(sku)) ?? 0)
+      return quantity > 0 ? withAmounts({ ...sku, quantity }) : []
+    })
+    return skuList.length ? { ...line, skuList } : []
+  })
+}

@@ -70,8 +70,8 @@ export function useSaleRecord({
   return {
     saleRecord,
     /** What a request says about the sale; throws a PriceAnomaly where prices had to be put right first. */
-    saleParts(kind: SaleRequestKind): SaleParts {
-      const { parts } = buildSaleParts(kind, saleRecord())
+    saleParts(kind: SaleRequestKind, override: Partial<Sale> = {}): SaleParts {
+      const { parts } = buildSaleParts(kind, { ...saleRecord(), ...override })
       if (parts) return parts
       const corrections = priceCorrections(cart.cartList.value)
       for (const { sku, truePrice, reason } of corrections)

@@ -58,6 +58,15 @@ beforeEach(() => {
   company({})
   sent = []
   backend = {
+    clientGet: () => {
+      const { clientDetail, clientPointRule } = sale.customer
+      const { balance, ...member } = clientDetail.value
+      return {
+        statusCode: 1,
+        objClient: { ...member, balance: -Number(balance) },
+        clientPointRule: clientPointRule.value
+      }
+    },
     clientAllowUseCoupon: { object: true },
     getGoodsApplyCoupon: { statusCode: 1, object: [TEN_OFF] },
     getBaseConfigInfo: { statusCode: 1, object: { id: 77 } },

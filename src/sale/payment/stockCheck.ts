@@ -1,0 +1,39 @@
+import { getGoodsListStoredCountNew } from '@/api/register'
+import { setErrorAliLog } from '@/core/base/log'
+import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
+import { findShortage } from '@/core/trade/shortage'
+import { appStore } from '@/core/store'
+import { companySetting, stockBasis } from '@/core/store/companySettings'
+import type { Cart } from '../cart'
+import type { Header } from '../orderDetail'
+
+/** True when the warehouse has all that is in the cart, or the cashier may and will sell what it hasn't got. */
+export async function checkStockBeforeSale({ cart, header }: { cart: Cart; header: Header }): Promise<boolean> {
+  cart.oversaleList.value = new Set()
+  const skus = cart.cartList.value
+    .filter(({ isCodeLess }) => !isCodeLess)
+    .flatMap(({ skuList }) => skuList.map(({ goodsSn, colorId, sizeId }) => ({ goodsSn, colorId, sizeId })))
+  if (!skus.length) return true
+
+  const request = { storehouseId: header.storehouse.value?.val ?? '', goodsList: JSON.stringify(skus) }
+  let rows
+  try {
+    rows = await whileBusy('请稍等...', () => getGoodsListStoredCountNew(request))
+    if (!Array.isArray(rows)) throw new Error('库存校验失败')
+  } catch (error) {
+    const message = (error as Error | undefined)?.message ?? '库存校验失败'
+    setErrorAliLog('getGoodsListStoredCountNewApi', { ...request, error: message })
+    showAlert('库存校验失败，请重试')
+    return false
+  }
+
+  const shortage = findShortage(cart.cartList.value, rows, request.storehouseId, stockBasis())
+  if (!shortage.isShort) return true
+  cart.oversaleList.value = shortage.keys
+  if (!companySetting('saleNegativeStore')) {
+    showAlert(shortage.refusal)
+    return false
+  }
+  if (appStore.state.customConfig.isHideSaleNegativeStore) return true
+  return confirmed({ title: '负库存销售提醒', message: shortage.question })
+}
