@@ -19,6 +19,7 @@ export interface PaidMember {
   /** Percent, in force while discountStatus is 1. */
   discount?: number
   discountStatus?: number
+  clientExpireTime?: number | string | null
 }
 
 /** A member in the member list. */

@@ -19,12 +19,12 @@ export type PickedSku = Omit<CartLine, 'skuList'> &
 
 const wholeNumber = (id: Id) => (typeof id === 'string' && /^\d+$/.test(id) ? Number(id) : id)
 
-const goodsSnsOf = (lines: CartLine[]) => [
+export const goodsSnsOf = (lines: CartLine[]) => [
   ...new Set(lines.map(({ goodsSn, isCodeLess }) => (isCodeLess ? CODELESS_GOODS.GOODS_SN : goodsSn)))
 ]
 
 /** Asks again when customer or warehouse changed while it was asked; other failures are the caller's. */
-async function untilCurrent<T>(ask: () => Promise<T>): Promise<T> {
+export async function untilCurrent<T>(ask: () => Promise<T>): Promise<T> {
   for (;;) {
     try {
       return await ask()

@@ -5,6 +5,7 @@ import { useBackup } from './backup'
 import { useCart } from './cart'
 import { useCartPrices } from './cartPrices'
 import { useCustomer } from './customer'
+import { useGifts } from './gifts'
 import { useLife } from './life'
 import { useLookups } from './lookups'
 import { useMember } from './member'
@@ -43,6 +44,7 @@ export function createSale() {
   const prices = useSkuPrice(() => context.value)
   const promotions = usePromotions(() => context.value)
   const cartPrices = useCartPrices({ cart, prices, promotions, lookups })
+  const gifts = useGifts({ cart, prices, lookups })
 
   const member = useMember({ panels, header, customer, cart, cartPrices })
   const warehouse = useWarehouse({ panels, header, cartPrices })
@@ -71,6 +73,7 @@ export function createSale() {
     prices,
     promotions,
     cartPrices,
+    gifts,
     lookups,
     member,
     warehouse,

@@ -32,6 +32,21 @@ export function isZeroOpeningPrice(prices?: OpeningPrices | null) {
   return known.length > 0 && money(known.find((price) => price !== 0)).isZero()
 }
 
+/** Why a SKU can't change to another promotion, or to none; nothing where it can. */
+export function promotionRefusal(
+  sku: OpeningPrices & Pick<CartSku, 'lstSalesPromotionDTO' | 'promotionActivity'>,
+  wanted?: SalesPromotionDTO
+) {
+  if (!wanted?.id) return undefined
+  const isFree = isZeroOpeningPrice(sku)
+  if (isFree && hasFixedSpecialPrice(sku.lstSalesPromotionDTO))
+    return '当前商品开单价为0（商品单价为0或无开单默认价权限等），且其特价活动已设置固定参与，不能参与任何营销活动'
+  if (isFree && isSpecialPrice(wanted)) return '开单价为0，不能参与限时特价活动'
+  if (isFixedSpecialPrice(sku.promotionActivity) && !isSamePromotion(sku.promotionActivity, wanted))
+    return '该限时特价活动为固定参与，不可切换其他活动'
+  return undefined
+}
+
 type Choice = (pool: SalesPromotionDTO[], chosen?: SalesPromotionDTO) => SalesPromotionDTO | undefined
 
 const fixedSpecialPrice: Choice = (pool) => pool.find(isFixedSpecialPrice)
