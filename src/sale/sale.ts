@@ -14,6 +14,7 @@ import { usePanels } from './panels'
 import { usePayment } from './payment/payment'
 import { usePromotions } from './promotions'
 import { useSettlement } from './settlement/settlement'
+import { useSkuPopup } from './skuPopup'
 import { useWarehouse } from './warehouse'
 import { useSkuPrice, type PriceContext } from './useSkuPrice'
 
@@ -46,6 +47,7 @@ export function createSale() {
   const cartPrices = useCartPrices({ cart, prices, promotions, lookups })
   const gifts = useGifts({ cart, prices, lookups })
 
+  const skuPopup = useSkuPopup({ panels, cartPrices })
   const member = useMember({ panels, header, customer, cart, cartPrices })
   const warehouse = useWarehouse({ panels, header, cartPrices })
   const backup = useBackup({ panels, header, customer, cart })
@@ -75,6 +77,7 @@ export function createSale() {
     cartPrices,
     gifts,
     lookups,
+    skuPopup,
     member,
     warehouse,
     backup,

@@ -1,0 +1,61 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { GoodsRow } from '@/api/goods'
+import { showFail } from '@/core/base/messages'
+import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
+import { hasSeveralSkus, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
+import type { CartPrices } from './cartPrices'
+import type { Panels } from './panels'
+
+/** One style as the goods panel, a scan or the cart brings it. */
+export type PickedGoods = Omit<CartLine, 'skuList'> &
+  Partial<Pick<GoodsRow, 'currentNumber' | 'availableNumber'>> & { imgUrl?: string }
+
+/** Which goods the SKU popup shows, and where it starts. */
+export function useSkuPopup({ panels, cartPrices }: { panels: Panels; cartPrices: CartPrices }) {
+  const visible = ref(false)
+  const goods = shallowRef<PickedGoods | null>(null)
+  const initSku = shallowRef<Pick<SkuKey, 'colorId' | 'sizeId'> | null>(null)
+  /** The cart's own SKU that the cashier has tapped. */
+  const editedSku = shallowRef<CartSku | null>(null)
+
+  /** Opens the popup; `sku` is the cart's own record of a row that was tapped there. */
+  function showGoodsDetail(picked: PickedGoods, sku?: CartSku) {
+    if (sku?.isGift) return void (cartPrices.activeSkuItem.value = sku)
+    if (!panels.mayChange('请先取消收银，再添加商品')) return
+    goods.value = picked
+    editedSku.value = sku ?? null
+    const { colorId, sizeId } = sku ?? {
+      colorId: usableColors(picked)[0]?.id ?? 0,
+      sizeId: usableSizes(picked)[0]?.id ?? 0
+    }
+    // A record of its own each time: the popup starts anew.
+    initSku.value = { colorId, sizeId }
+    visible.value = true
+  }
+
+  return {
+    visible,
+    goods,
+    initSku,
+    editedSku,
+    colorList: computed(() => usableColors(goods.value ?? {})),
+    sizeList: computed(() => usableSizes(goods.value ?? {})),
+    showGoodsDetail,
+
+    /** Goods that were tapped: their only SKU goes into the cart; of several the cashier chooses in the popup. */
+    async selectGoods(picked: PickedGoods) {
+      if (!panels.mayChange('请先取消收银，再添加商品')) return
+      const [color] = usableColors(picked)
+      const [size] = usableSizes(picked)
+      if (!picked.isCodeLess && !color) return showFail('当前商品无可用颜色')
+      if (!picked.isCodeLess && !size) return showFail('当前商品无可用尺码')
+      if (picked.multipleProp ?? hasSeveralSkus(picked)) return showGoodsDetail(picked)
+      const { id: colorId = 0, name: colorName = '均色' } = color ?? {}
+      const { id: sizeId = 0, name: sizeName = '均码' } = size ?? {}
+      await cartPrices
+        .addSingleSkuToCart({ ...picked, colorId, colorName, sizeId, sizeName })
+        .catch(() => showFail('添加购物车失败'))
+    }
+  }
+}
+export type SkuPopup = ReturnType<typeof useSkuPopup>
