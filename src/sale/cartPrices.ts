@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import type { Id } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
-import { showSpinner } from '@/core/base/messages'
+import { showSpinnerAfter } from '@/core/base/messages'
 import { rematchSku } from '@/core/trade/candidates'
 import { addSkuToCart, findBoughtSku, isSameSku, skuKey, updateCartSkuPrices } from '@/core/trade/cart'
 import { pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
@@ -91,9 +91,7 @@ export function useCartPrices({
 
   async function price(goods: PickedSku) {
     const key = skuKey(goods)
-    // A quick answer needs no notice.
-    let hideNotice = () => {}
-    const timer = setTimeout(() => (hideNotice = showSpinner('正在获取商品信息...')), 1000)
+    const hideNotice = showSpinnerAfter(1000, '正在获取商品信息...')
     try {
       const priced = await lookUp(goods)
       if (arriving.has(key)) cart.change((list) => updateCartSkuPrices(list, priced))
@@ -101,7 +99,6 @@ export function useCartPrices({
       if (arriving.has(key)) takeOut(goods)
       throw error
     } finally {
-      clearTimeout(timer)
       hideNotice()
     }
   }

@@ -11,8 +11,17 @@ export function usePanels() {
   const mainContentType = ref<RightContentType>(GOODS)
   /** Why the sale can't be changed now: it is being booked, held or paid. */
   const busyWith = shallowRef('')
+  const expressLanesType = ref<'cash' | 'codeless'>('cash')
+  const expressLanesVisible = ref(false)
 
   return {
+    expressLanesType,
+    expressLanesVisible,
+    /** The keypad for goods without a code: "cash" may be paid at once, "codeless" goes with others. */
+    showExpressLanes(type: 'cash' | 'codeless') {
+      expressLanesType.value = type
+      expressLanesVisible.value = true
+    },
     mainContentType,
     isFormShown: computed(() => mainContentType.value === FORM),
     /** Asking for the panel on show goes back to the goods. */

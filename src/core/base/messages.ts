@@ -78,6 +78,16 @@ export function showSpinner(message: string) {
   return () => toast.close()
 }
 
+/** The same for work that is mostly quick: then nothing shows. */
+export function showSpinnerAfter(delay: number, message: string) {
+  let close = () => {}
+  const timer = setTimeout(() => (close = showSpinner(message)), delay)
+  return () => {
+    clearTimeout(timer)
+    close()
+  }
+}
+
 /** Blocks taps for as long as the work runs, whatever becomes of it. */
 export async function whileBusy<T>(message: string, work: () => Promise<T>): Promise<T> {
   const close = showMask(message)

@@ -53,6 +53,7 @@ const PRICE_FIELDS = [
   'clientItemPrice',
   'storePrice',
   'promotionActivity',
+  'promotionOptOut',
   'lstSalesPromotionDTO'
 ] as const
 

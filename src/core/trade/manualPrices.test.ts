@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { truePriceRefusal, withDiscount, withPrice, withTruePrice } from './manualPrices'
+
+const sku = (price: string, discount: number | string = 100) => ({ price, discount, truePrice: price })
+
+test.each([
+  ['100.00', '80', ['100.00', 80, '80.00']],
+  ['3.00', '1', ['3.00', 33.33, '1.00']],
+  ['100.00', '0', ['100.00', 0, '0.00']],
+  ['0.00', '58', ['58.00', 100, '58.00']]
+])('of %s, %s is to be paid', (price, wanted, expected) => {
+  const { price: now, discount, truePrice } = withTruePrice(sku(price), wanted)
+  expect([now, discount, truePrice]).toEqual(expected)
+})
+
+test('a discount and another price each keep the other', () => {
+  expect(withDiscount(sku('99.99'), 85)).toMatchObject({ discount: 85, truePrice: '84.99' })
+  expect(withDiscount(sku('99.99'), '')).toMatchObject({ discount: '', truePrice: '99.99' })
+  expect(withPrice(sku('100.00', 90), 50)).toEqual({ price: '50.00', discount: 90, truePrice: '45.00' })
+})
+
+test.each([
+  ['', '请输入折后价'],
+  ['-1', '折后价不能小于0'],
+  ['abc', '请输入有效数字'],
+  ['0', undefined]
+])('a typed price of "%s": %s', (text, refusal) => expect(truePriceRefusal(text)).toBe(refusal))

@@ -1,0 +1,241 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { isGiven } from '@/core/base/money'
+import { isSameId } from '@/core/base/ids'
+import { latest } from '@/core/base/latest'
+import { showFail, showSpinnerAfter, showText } from '@/core/base/messages'
+import { isGiftLine, isSameSku, skuKey } from '@/core/trade/cart'
+import { pickChosenPromotionFirst, pickDefaultPromotion, promotionRefusal } from '@/core/trade/promotionPicker'
+import type { CartSku, SalesPromotionDTO } from '@/core/trade/types'
+import { useRetailCashierConfig } from '@/core/store/cashierConfig'
+import { companySetting, stockBasis } from '@/core/store/companySettings'
+import type { Sale } from '@/sale/sale'
+import { useSkuPrice } from '@/sale/useSkuPrice'
+import { useSkuStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
+
+/** The SKU that the popup shows: what it costs, which promotion it joins, how many there are; and its way into the cart. */
+export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
+  const { goods, visible, initSku, editedSku, colorList, sizeList } = skuPopup
+  const prices = useSkuPrice(() => context.value)
+
+  const selection = shallowRef<SkuSelection>({})
+  const isComplete = computed(() => selection.value.colorId !== undefined && selection.value.sizeId !== undefined)
+  const chosenKey = () => ({
+    goodsSn: goods.value?.goodsSn ?? '',
+    colorId: selection.value.colorId ?? '',
+    sizeId: selection.value.sizeId ?? ''
+  })
+
+  const skuListInCart = computed(
+    () => cart.cartList.value.find((line) => line.goodsSn === goods.value?.goodsSn && !isGiftLine(line))?.skuList ?? []
+  )
+  const cartListSku = computed(() => skuListInCart.value.find((sku) => isSameSku(sku, chosenKey())))
+
+  const isStockEnforced = computed(
+    () => !companySetting('saleNegativeStore') && Boolean(header.storehouse.value) && !goods.value?.isCodeLess
+  )
+  const isStockShown = computed(() => Boolean(useRetailCashierConfig().getRetailCashierConfig().showGoodsSku))
+  const stock = useSkuStock(() => {
+    const storehouseId = header.storehouse.value?.val
+    if (!visible.value || !goods.value || goods.value.isCodeLess || !storehouseId) return null
+    return isStockShown.value || isStockEnforced.value ? { goodsSn: goods.value.goodsSn, storehouseId } : null
+  })
+
+  const gettingPrice = ref(false)
+  const getPriceFail = ref(false)
+  const clientPointState = ref<number>()
+  /** What each colour and size may join: read for all at once, so that a tap on one needs no answer. */
+  const offers = shallowRef(new Map<string, SalesPromotionDTO[]>())
+  /** The cashier's choice, or what came of it; an empty record for 不参与活动. */
+  let currentPromotion: SalesPromotionDTO | undefined
+  /** What has been typed and isn't in the cart yet. */
+  let typedQuantity: number | undefined
+
+  const currentSku = shallowRef<CartSku>()
+
+  function pickPromotion(offered: SalesPromotionDTO[], plain: Parameters<typeof pickDefaultPromotion>[2]) {
+    if (currentPromotion && !currentPromotion.id) return {}
+    const isOffered = currentPromotion && offered.some((one) => one.id === currentPromotion?.id)
+    return isOffered
+      ? pickChosenPromotionFirst(offered, currentPromotion, plain)
+      : pickDefaultPromotion(offered, promotions.currentSelectPromotionActivity.value, plain)
+  }
+
+  /** Works the shown SKU out from what is known. One that is in the cart shows as it is there. */
+  function setCurrentSku(keepCartPromotion = true) {
+    if (!goods.value) return void (currentSku.value = undefined)
+    const key = chosenKey()
+    const held = cartListSku.value
+    const isOffered = isComplete.value && context.value.isChosen
+    const lstSalesPromotionDTO = isOffered ? (offers.value.get(skuKey(key)) ?? held?.lstSalesPromotionDTO ?? []) : []
+    if (keepCartPromotion && (held?.promotionActivity?.id || held?.promotionOptOut))
+      currentPromotion = held.promotionActivity ?? {}
+
+    const wanted = { ...goods.value, ...key, clientPointState: clientPointState.value }
+    const plain = prices.getSkuPrice(wanted, { silent: true })
+    const promotionActivity = pickPromotion(lstSalesPromotionDTO, plain)
+    const promotionOptOut = Boolean(currentPromotion && !currentPromotion.id)
+    if (promotionActivity.id) currentPromotion = promotionActivity
+    const priced = prices.getSkuPrice({ ...wanted, promotionActivity })
+
+    const isAsInCart = held && (held.promotionActivity?.id ?? '') === (promotionActivity.id ?? '')
+    currentSku.value = {
+      ...key,
+      name: goods.value.name,
+      colorName: colorList.value.find(({ id }) => isSameId(id, key.colorId))?.name ?? held?.colorName ?? '',
+      sizeName: sizeList.value.find(({ id }) => isSameId(id, key.sizeId))?.name ?? held?.sizeName ?? '',
+      multipleProp: goods.value.multipleProp,
+      ...priced,
+      ...(held && { price: held.price, clientItemPrice: held.clientItemPrice }),
+      ...(isAsInCart && { discount: held.discount, truePrice: held.truePrice }),
+      quantity: typedQuantity ?? held?.quantity ?? (isComplete.value ? 1 : 0),
+      lstSalesPromotionDTO,
+      promotionActivity,
+      promotionOptOut
+    }
+  }
+
+  const newest = latest()
+  async function getGoodsPriceInfo() {
+    if (!goods.value) return
+    const isNewest = newest()
+    const { goodsSn, goodId, id, isCodeLess } = goods.value
+    getPriceFail.value = false
+    gettingPrice.value = !isCodeLess
+    if (isCodeLess) return setCurrentSku()
+    const hideNotice = showSpinnerAfter(800, '正在获取商品价格信息...')
+    const skus = colorList.value.flatMap((color) =>
+      sizeList.value.map((size) => ({ goodsSn, colorId: color.id, sizeId: size.id }))
+    )
+    try {
+      const [reply, offered] = await Promise.all([
+        prices.updateSingleGoodsPrice(goodsSn),
+        promotions.candidatesOf(skus)
+      ])
+      if (!isNewest()) return
+      const rows = reply?.goodsPricesList
+      getPriceFail.value = !rows
+      clientPointState.value = rows?.some((row) => isSameId(row.goodsId, goodId ?? id) && row.state === 1) ? 1 : 2
+      offers.value = offered
+    } catch {
+      if (isNewest()) getPriceFail.value = true
+    } finally {
+      hideNotice()
+      if (isNewest()) {
+        gettingPrice.value = false
+        setCurrentSku()
+      }
+    }
+  }
+
+  function select(chosen: SkuSelection) {
+    selection.value = chosen
+    typedQuantity = undefined
+    if (isComplete.value) cartPrices.activeSkuItem.value = chosenKey()
+    setCurrentSku()
+  }
+
+  /** What there is no choice about is chosen; the rest only where it is sure to be there, or in the cart. */
+  function preselected(): SkuSelection {
+    const { colorId, sizeId } = initSku.value ?? {}
+    if (!isStockEnforced.value || editedSku.value) return { colorId, sizeId }
+    return {
+      colorId: colorList.value.length === 1 ? colorId : undefined,
+      sizeId: sizeList.value.length === 1 ? sizeId : undefined
+    }
+  }
+  function goodsChange() {
+    offers.value = new Map()
+    clientPointState.value = goods.value?.clientPointState
+    select(preselected())
+    void getGoodsPriceInfo()
+  }
+  watch(initSku, goodsChange, { immediate: true })
+  watch(visible, (isOpen) => {
+    if (!isOpen) currentPromotion = undefined
+  })
+  watch(context, () => void (visible.value && getGoodsPriceInfo()))
+  watch(
+    () => header.storehouse.value?.val,
+    () => visible.value && select({})
+  )
+  watch(stock.isKnown, (isKnown) => {
+    if (!isKnown || !editedSku.value || !isStockEnforced.value || (stock.stockOf(selection.value) ?? 1) > 0) return
+    showFail('当前商品库存不足！')
+    select({})
+  })
+  // Scanned once more, priced, or taken out.
+  watch(cartListSku, () => {
+    typedQuantity = undefined
+    if (visible.value) setCurrentSku()
+  })
+
+  const stockNumber = computed(() => {
+    const { colorId, sizeId } = selection.value
+    if (colorId !== undefined || sizeId !== undefined) return stock.stockOf(selection.value)
+    const { availableNumber, currentNumber } = goods.value ?? {}
+    return (stockBasis() === 'availableNumber' ? availableNumber : currentNumber) ?? stock.stockOf({})
+  })
+
+  function refusal({ quantity, discount }: CartSku) {
+    const { colorId, sizeId } = selection.value
+    if (gettingPrice.value) return '正在获取价格信息，请稍后'
+    if (getPriceFail.value) return '获取价格信息失败，请先获取价格信息'
+    if (quantity < 0) return '商品数量不能小于0'
+    if (!quantity) return '商品数量不能为0'
+    if (!isGiven(discount)) return '请输入折扣'
+    if (Number(discount) < 0) return '折扣不能小于0'
+    if (colorId === undefined && sizeId === undefined) return '请选择颜色和尺码'
+    if (sizeId === undefined) return '请选择尺码'
+    if (colorId === undefined) return '请选择颜色'
+    return isStockEnforced.value && (stockNumber.value ?? 1) <= 0 ? '当前商品库存不足！' : undefined
+  }
+
+  return {
+    selection,
+    select,
+    skuListInCart,
+    cartListSku,
+    currentSku,
+    stock,
+    stockNumber,
+    isStockEnforced,
+    isStockShown,
+    gettingPrice,
+    getPriceFail,
+    getGoodsPriceInfo,
+    getCustomPricePopoverList: prices.getCustomPricePopoverList,
+
+    setQuantity(quantity: number) {
+      typedQuantity = quantity
+      if (currentSku.value) currentSku.value = { ...currentSku.value, quantity }
+    },
+
+    setSkuPromotion(promotion?: SalesPromotionDTO) {
+      const reason = currentSku.value && promotionRefusal(currentSku.value, promotion)
+      if (reason) return showText(reason)
+      currentPromotion = promotion ?? {}
+      setCurrentSku(false)
+    },
+
+    /** A SKU of the cart that is wanted in the popup. */
+    changeActiveSku(sku: CartSku) {
+      if (isStockEnforced.value && (stock.stockOf(sku) ?? 1) <= 0) return showFail('当前商品库存不足！')
+      select({ colorId: sku.colorId, sizeId: sku.sizeId })
+    },
+
+    /** As it stands now; a SKU of the cart takes the new values. */
+    addSkuToCart(close = false) {
+      if (!goods.value || !currentSku.value || !panels.mayChange()) return
+      const reason = refusal(currentSku.value)
+      if (reason) return showFail(reason)
+      const line = { ...goods.value, clientPointState: clientPointState.value }
+      cartPrices.setSku(line, currentSku.value, cartListSku.value)
+      if (close) visible.value = false
+    },
+
+    removeSku(sku: CartSku) {
+      if (panels.mayChange()) cart.removeCartSku(sku)
+    }
+  }
+}
+export type GoodsDetail = ReturnType<typeof useGoodsDetail>
