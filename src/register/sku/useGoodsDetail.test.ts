@@ -1,0 +1,66 @@
+import { effectScope, nextTick } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { showFail } from '@/core/base/messages'
+import { httpRequest } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { createSale, type Sale } from '@/sale/sale'
+import { useGoodsDetail, type GoodsDetail } from './useGoodsDetail'
+
+vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/messages', async (original) => ({ ...(await original<object>()), showFail: vi.fn() }))
+
+const shirt = { id: 1, goodId: 1, goodsSn: 'A', name: '衬衫', retailPriceArea: 100, colorIds: '0', sizeIds: '1,2' }
+const STOCK = [{ colorId: 0, sizeId: 1, number: 3 }]
+
+let sale: Sale
+let detail: GoodsDetail
+const inCart = () =>
+  sale.cart.cartList.value.flatMap(({ skuList }) => skuList.map(({ sizeId, quantity }) => [sizeId, quantity]))
+async function open(saleNegativeStore: string) {
+  const companyConfigList = [{ configKey: 'saleNegativeStore', configValue: saleNegativeStore }]
+  appStore.commit('user/SET_COMPANY_CONFIG', { companyConfigList } as never)
+  await sale.skuPopup.selectGoods(shirt)
+  await vi.waitFor(() => expect(detail.gettingPrice.value).toBe(false))
+  await nextTick()
+}
+
+beforeEach(() => {
+  vi.mocked(showFail).mockClear()
+  appStore.commit('size/getsizeArr', [1, 2].map((id) => ({ id, name: `${id}` })) as never)
+  vi.mocked(httpRequest).mockImplementation(
+    async ({ url }) =>
+      (url.includes('StoredCount') ? STOCK : { statusCode: 1, goodsPricesList: [], object: [] }) as never
+  )
+  effectScope().run(() => {
+    sale = createSale()
+    detail = useGoodsDetail(sale)
+  })
+  sale.header.update({ depot: { val: 5, text: '仓库', storeId: 1 } })
+})
+
+test('sizes without colours are sold, each as it stood at the tap, and a new quantity replaces the old one', async () => {
+  await open('1')
+  detail.setQuantity(3)
+  detail.addSkuToCart()
+  detail.select({ colorId: 0, sizeId: 2 })
+  detail.addSkuToCart()
+  detail.select({ colorId: 0, sizeId: 1 })
+  detail.setQuantity(5)
+  detail.addSkuToCart(true)
+  expect(inCart()).toEqual([
+    [1, 5],
+    [2, 1]
+  ])
+  expect(sale.skuPopup.visible.value).toBe(false)
+})
+
+test('where stock counts, the cashier chooses, and what is not there stays out of the cart', async () => {
+  await open('0')
+  expect(detail.selection.value).toEqual({ colorId: 0, sizeId: undefined })
+  detail.addSkuToCart()
+  expect(showFail).toHaveBeenLastCalledWith('商品数量不能为0')
+  detail.select({ colorId: 0, sizeId: 2 })
+  detail.addSkuToCart()
+  expect(showFail).toHaveBeenLastCalledWith('当前商品库存不足！')
+  expect(inCart()).toEqual([])
+})
