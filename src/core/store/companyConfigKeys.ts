@@ -71,6 +71,8 @@ export const COMPANY_CONFIG_KEYS = {
   discountAndGiftAmountState: flag,
   /** A document may have several salespeople. */
   saleMultiSelectSaler: flag,
+  /** Of members who haven't chosen one; "" where the company has none. */
+  defaultBalancePassword: (value: Value) => String(value ?? ''),
   /** Sending money back to the customer's wallet takes the login password. */
   refundValidPasswordConfig: flag,
   /** The register shows who has just joined by the member code. */

@@ -6,6 +6,7 @@ import { storeModule } from './typed'
 export interface Saler extends ListOption {
   /** Missing or 0 for a salesperson of all shops. */
   storeId?: Id
+  storeName?: string
 }
 interface Reply {
   optionList?: Saler[]
