@@ -25,7 +25,13 @@ const staff = (call: Call) => {
   const people = call.shop.users
     .filter((user) => !status || user.status === Number(status))
     .filter((user) => !resourceEnName || rightsOf(call.shop, user).includes(resourceEnName))
-    .map((user) => ({ val: user.id, text: user.realName, status: user.status }))
+    .map(({ id, realName, status: state, storeId }) => ({
+      val: id,
+      text: realName,
+      status: state,
+      storeId,
+      storeName: call.shop.stores.find((store) => store.id === storeId)?.storeName
+    }))
   return optionList(people, call)
 }
 
