@@ -159,9 +159,14 @@ export const getComStoreSelectList = post<
 >('/admin/comstore/comStoreSelectListJSON.ac', as.queryPlainForm)
 export const getByViewOtherComStore = post<ServerReply<Shop[]>>('/admin/comstore/getByViewOtherComStore.ac')
 
-export const getUserSelect = get<OptionListPage<ListOption>, StaffQuery>('/admin/pubuser/userSelectJSON.ac', as.query)
+export interface StaffOption extends ListOption {
+  /** Missing or 0 for people of all shops. */
+  storeId?: Id
+  storeName?: string
+}
+export const getUserSelect = get<OptionListPage<StaffOption>, StaffQuery>('/admin/pubuser/userSelectJSON.ac', as.query)
 /** Salespeople. */
-export const getUserSelectFilterComStore = post<OptionListPage<ListOption>, StaffQuery>(
+export const getUserSelectFilterComStore = post<OptionListPage<StaffOption>, StaffQuery>(
   '/admin/pubuser/userSelectJSONFilterComStore.ac',
   as.queryBody
 )

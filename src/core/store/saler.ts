@@ -1,13 +1,8 @@
-import { getUserSelectFilterComStore, type StaffQuery } from '@/api/company'
-import type { Id, ListOption } from '@/api/replies'
+import { getUserSelectFilterComStore, type StaffOption, type StaffQuery } from '@/api/company'
 import { listFrom } from './listFrom'
 import { storeModule } from './typed'
 
-export interface Saler extends ListOption {
-  /** Missing or 0 for a salesperson of all shops. */
-  storeId?: Id
-  storeName?: string
-}
+export type Saler = StaffOption
 interface Reply {
   optionList?: Saler[]
 }
