@@ -19,7 +19,7 @@ export type PickedSku = Omit<CartLine, 'skuList'> &
 
 const wholeNumber = (id: Id) => (typeof id === 'string' && /^\d+$/.test(id) ? Number(id) : id)
 
-export const goodsSnsOf = (lines: CartLine[]) => [
+export const goodsSnsOf = (lines: Pick<CartLine, 'goodsSn' | 'isCodeLess'>[]) => [
   ...new Set(lines.map(({ goodsSn, isCodeLess }) => (isCodeLess ? CODELESS_GOODS.GOODS_SN : goodsSn)))
 ]
 
