@@ -4,13 +4,14 @@ import type { SkuPromotionEntry } from '@/core/trade/candidates'
 import type { PointsCashOutRule } from '@/core/trade/points'
 import type { PriceRow } from '@/core/trade/priceRows'
 import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
+import type { DouYinCertificate, VoucherOrder } from '@/core/trade/vouchers'
 import type { OrderHeader } from './documents'
 import type { GoodsRow, GoodsSearch, GoodsSku, StockCountRow } from './goods'
 import type { Coupon, Member, PaidMember, PayTrade } from './members'
 import type { Id, OptionListPage, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
 import { as, post } from './rows'
 
-export type { PointsCashOutRule, SalesPromotionDTO }
+export type { DouYinCertificate, PointsCashOutRule, SalesPromotionDTO }
 
 /** How a member's points count. */
 export interface ClientPointRule {
@@ -178,20 +179,6 @@ export interface ScanPayResult {
   trade?: { tradeSn: string }
 }
 
-export interface DouYinCertificate {
-  certificateId: Id
-  encryptedCode: string
-  name: string
-  startTime?: number
-  expireTime?: number
-  /** Face value, and the part of it that lowers the amount due. */
-  promotionAmount: Amount
-  couponDiscountAmount?: Amount
-  truePayAmount?: Amount
-  /** Once it is redeemed. */
-  verifyId?: string
-}
-
 /** The settlement account that takes what the shop receives for vouchers. */
 export interface CouponReceivedAmountConfig {
   douyinCouponReceivedAmountEnabled?: boolean
@@ -199,15 +186,7 @@ export interface CouponReceivedAmountConfig {
   douyinCouponAccountName?: string
 }
 
-export interface CertificateInfo extends CouponReceivedAmountConfig {
-  orderId: string
-  certificateList: DouYinCertificate[]
-  code?: string
-  encryptedData?: string
-  verifyToken: string
-  poiId?: string
-  comStoreId?: Id
-}
+export interface CertificateInfo extends CouponReceivedAmountConfig, VoucherOrder {}
 
 export interface VerifyResult {
   order_id: string

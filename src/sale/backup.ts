@@ -5,12 +5,14 @@ import { setErrorAliLog } from '@/core/base/log'
 import { confirmed } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import type { CartLine } from '@/core/trade/types'
+import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import { appStore } from '@/core/store'
 import type { Cart } from './cart'
 import { renumberCodeless } from './codeless'
 import type { Customer } from './customer'
 import type { Header, OrderDetail } from './orderDetail'
 import type { Panels } from './panels'
+import type { Vouchers } from './settlement/vouchers'
 
 /** A payment that was sent and whose end this device hasn't seen: it may have been booked. */
 export interface UnknownAttempt {
@@ -29,6 +31,8 @@ export interface UnsoldSale {
   clientText: string
   clientPointRule: ClientPointRule | null
   attempt?: UnknownAttempt
+  /** Leave the device with the sale. */
+  douYinCouponMap?: [string, DouYinCouponRecord][]
 }
 
 const store = perUser<UnsoldSale>('backupSaleOrder')
@@ -44,12 +48,14 @@ export function useBackup({
   cart,
   header,
   customer,
-  panels
+  panels,
+  vouchers
 }: {
   cart: Cart
   header: Header
   customer: Customer
   panels: Panels
+  vouchers: Vouchers
 }) {
   // Whoever signs in next has a register, and a copy, of their own.
   const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
@@ -71,7 +77,13 @@ export function useBackup({
     waiting = undefined
     if (!panels.isFormShown.value || !kept) kept = present()
     const { id, ordersSn, optimisticLockVersion } = header.orderDetail.value
-    kept = { ...kept, orderDetail: { ...kept.orderDetail, id, ordersSn, optimisticLockVersion }, attempt }
+    kept = {
+      ...kept,
+      orderDetail: { ...kept.orderDetail, id, ordersSn, optimisticLockVersion },
+      attempt,
+      // Chosen in the form.
+      douYinCouponMap: [...vouchers.couponMap.value]
+    }
     try {
       store.set(userId, kept)
     } catch (error) {
@@ -84,7 +96,7 @@ export function useBackup({
     if (store.get(userId)) store.remove(userId)
   }
 
-  watch([cart.cartList, header.orderDetail, customer.clientDetail, customer.clientText], () => {
+  watch([cart.cartList, header.orderDetail, customer.clientDetail, customer.clientText, vouchers.couponMap], () => {
     // Without goods there is nothing to lose, but what was removed mustn't come back.
     if (!cart.isEmpty.value || kept) waiting ??= setTimeout(saveBackupSaleOrder, PAUSE)
   })
@@ -114,10 +126,12 @@ export function useBackup({
         clearBackupSaleOrder()
         return { restored: false, ignored: stored.orderDetail?.depot ?? null }
       }
+      if (stored.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig()
       customer.clientDetail.value = stored.clientDetail ?? {}
       customer.clientText.value = stored.clientText
       customer.clientPointRule.value = stored.clientPointRule ?? null
       header.orderDetail.value = stored.orderDetail
+      vouchers.couponMap.value = new Map(stored.douYinCouponMap)
       cart.change(() => renumberCodeless(stored.cartList))
       attempt = stored.attempt
       saveBackupSaleOrder()

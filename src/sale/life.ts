@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { setLog } from '@/core/base/log'
-import { confirmed } from '@/core/base/messages'
+import { confirmed, showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import type { Backup } from './backup'
 import type { Cart } from './cart'
@@ -11,6 +11,7 @@ import type { Header } from './orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
 import { clearPriceChangeLog } from './priceChangeLog'
 import type { Promotions } from './promotions'
+import type { Vouchers } from './settlement/vouchers'
 import { logStorehouse, type Warehouse } from './warehouse'
 
 /** How a sale begins, and how the register gets ready for the next one. */
@@ -22,6 +23,7 @@ export function useLife({
   cartPrices,
   promotions,
   member,
+  vouchers,
   warehouse,
   backup
 }: {
@@ -32,6 +34,7 @@ export function useLife({
   cartPrices: CartPrices
   promotions: Promotions
   member: SaleMember
+  vouchers: Vouchers
   warehouse: Warehouse
   backup: Backup
 }) {
@@ -39,8 +42,9 @@ export function useLife({
   const token = shallowRef<object>({})
 
   /** All that belongs to one sale goes in one turn: nobody sees half of it. */
-  function clear() {
+  function clear({ keepRedeemed = false } = {}) {
     backup.clearBackupSaleOrder()
+    vouchers.clearDouYinCoupons(!keepRedeemed)
     token.value = {}
     clearPriceChangeLog()
     if (panels.mainContentType.value !== RIGHT_CONTENT_TYPE.GOODS) panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
@@ -84,7 +88,10 @@ export function useLife({
     /** The first showing since the sign-in: an unsold sale is offered, else a new one begins. */
     async init() {
       header.update({ depot: null })
+      vouchers.clearDouYinCoupons(true)
+      const settingsLoaded = vouchers.loadCouponAccountConfig()
       const appliedBeforeBackup = await takeStorehouse('init')
+      await settingsLoaded
       const { restored, ignored } = await backup.restoreBackupSaleOrder()
       appStore.commit('dirty/REMOVE_REFRESH_ROUTE', 'CashRegister')
       if (restored) {
@@ -109,14 +116,15 @@ export function useLife({
     },
     takeStorehouse,
 
-    /** 清空重开 */
+    /** 清空重开. What the platform has redeemed for this customer pays the next try. */
     async resetSaleData() {
-      clear()
+      clear({ keepRedeemed: true })
       await member.applyDefaultClient()
     },
     /** 清空 */
     async clearAllData() {
       if (!panels.mayChange()) return
+      if (vouchers.hasVerifiedCoupons()) return showText('存在已核销的抖音券，无法清空，请先收银或挂单')
       if (!(await confirmed({ title: '提示', message: '确认清空已选择的商品吗？' }))) return
       await this.resetSaleData()
     },
@@ -125,7 +133,7 @@ export function useLife({
      * A sale has been sold or held: the till is ready for the next customer at once. What the next sale may start with is
      * remembered first.
      */
-    async finish(remember: () => Promise<unknown>) {
+    async finish(remember: () => Promise<unknown> = async () => {}) {
       clear()
       await remember().catch(() => {})
       await member.applyDefaultClient()

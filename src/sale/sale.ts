@@ -14,6 +14,7 @@ import { usePanels } from './panels'
 import { usePayment } from './payment/payment'
 import { usePromotions } from './promotions'
 import { useSettlement } from './settlement/settlement'
+import { useVouchers } from './settlement/vouchers'
 import { useSkuPopup } from './skuPopup'
 import { useWarehouse } from './warehouse'
 import { useSkuPrice, type PriceContext } from './useSkuPrice'
@@ -48,11 +49,12 @@ export function createSale() {
   const gifts = useGifts({ cart, prices, lookups })
 
   const skuPopup = useSkuPopup({ panels, cartPrices })
+  const vouchers = useVouchers({ header, customer })
   const member = useMember({ panels, header, customer, cart, cartPrices })
-  const warehouse = useWarehouse({ panels, header, cartPrices })
-  const backup = useBackup({ panels, header, customer, cart })
-  const settlement = useSettlement({ panels, header, customer, cart, cartPrices, member })
-  const life = useLife({ panels, header, customer, cart, cartPrices, promotions, member, warehouse, backup })
+  const warehouse = useWarehouse({ panels, header, cartPrices, vouchers })
+  const backup = useBackup({ panels, header, customer, cart, vouchers })
+  const settlement = useSettlement({ panels, header, customer, cart, cartPrices, vouchers, member })
+  const life = useLife({ panels, header, customer, cart, cartPrices, promotions, member, vouchers, warehouse, backup })
 
   const payment = usePayment({
     panels,
@@ -62,6 +64,7 @@ export function createSale() {
     cartPrices,
     member,
     backup,
+    vouchers,
     settlement,
     life
   })
@@ -81,6 +84,7 @@ export function createSale() {
     member,
     warehouse,
     backup,
+    vouchers,
     settlement,
     life,
     payment

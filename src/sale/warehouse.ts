@@ -1,12 +1,14 @@
 import { computed, watch } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { setLog } from '@/core/base/log'
+import { showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import { resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
 import type { CartPrices } from './cartPrices'
 import type { Header, OrderDetail } from './orderDetail'
 import type { Panels } from './panels'
+import type { Vouchers } from './settlement/vouchers'
 
 type Saved = Partial<Pick<StorehouseOption, 'val' | 'text' | 'storeId'>>
 
@@ -20,11 +22,13 @@ const messageOf = (error: unknown) => String((error as Error | undefined)?.messa
 export function useWarehouse({
   header,
   panels,
-  cartPrices
+  cartPrices,
+  vouchers
 }: {
   header: Header
   panels: Panels
   cartPrices: CartPrices
+  vouchers: Vouchers
 }) {
   const enabledOrderStorehouses = computed(() =>
     appStore.state.storehouse.storehouseListForOrder.filter(({ status }) => Number(status) === 1)
@@ -94,6 +98,8 @@ export function useWarehouse({
     /** The cashier's choice; nothing for none. Prices and promotions of the new shop follow. */
     async setStorehouse(option?: StorehouseOption | null) {
       if (!panels.mayChange('请先取消收银，再修改仓库')) return
+      // They hold in their shop alone.
+      if (vouchers.couponMap.value.size) return showText('订单存在抖音券无法切换仓库，请先移除抖音券')
       // Accounts that a held order has brought belong to its shop.
       const change: Partial<OrderDetail> = header.orderDetail.value.ordersSn ? { payment: [] } : {}
       header.update({ depot: null, ...change })

@@ -13,6 +13,8 @@ export interface PayingAccount {
   /** What it paid when the order was held. */
   amount?: Amount
   isSystemManaged?: boolean
+  /** What fills it. */
+  systemSource?: string
   lockedAmount?: Amount
 }
 

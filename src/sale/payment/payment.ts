@@ -35,6 +35,7 @@ import { flushPriceChangeLog } from '../priceChangeLog'
 import { logSubmitBlocked } from '../settlement/calculationTrace'
 import { PriceAnomaly } from '../settlement/saleRecord'
 import type { Settlement } from '../settlement/settlement'
+import type { Vouchers } from '../settlement/vouchers'
 import { type PhoneReply, usePhonePayment } from './phonePayment'
 import { checkStockBeforeSale } from './stockCheck'
 import { useTicket } from './ticket'
@@ -65,6 +66,7 @@ export function usePayment({
   cartPrices,
   member,
   backup,
+  vouchers,
   settlement,
   life
 }: {
@@ -75,6 +77,7 @@ export function usePayment({
   cartPrices: CartPrices
   member: SaleMember
   backup: Backup
+  vouchers: Vouchers
   settlement: Settlement
   life: Life
 }) {
@@ -135,6 +138,7 @@ export function usePayment({
     else void remember()
     if (rest.length) {
       header.setDocument()
+      vouchers.clearDouYinCoupons(true)
       cart.change(() => rest)
     }
     if (byPhone) announceAndShip(sold, ordersSn)
@@ -179,11 +183,11 @@ export function usePayment({
   }
 
   function tellRefusal(reply: ServerReply & { requestId?: string }, event: string) {
-    const { statusCode, content, requestId } = reply
+    const { statusCode, content, requestId, object } = reply
     const { ordersSn } = header.orderDetail.value
     setErrorAliLog(event, { content, statusCode, requestId, ordersSn })
-    if (Number(statusCode) === 12001)
-      cart.invalidGoodsList.value = Array.isArray(reply.object) ? reply.object.map(String) : []
+    if (Number(statusCode) === 12001) cart.invalidGoodsList.value = Array.isArray(object) ? object.map(String) : []
+    if (Number(statusCode) === 11001 && Array.isArray(object)) vouchers.handleDyCouponVerificationError(object)
   }
 
   /** The parts of the request; nothing when they can't be sent, which is said. */
@@ -327,6 +331,11 @@ export function usePayment({
 
   /** Sends the sale with the customer's code. Its document stays the same, however many codes it takes. */
   async function sendWithCode(request: Parameters<typeof barpayWholesaleOrders>[0], paid: (ordersSn: string) => void) {
+    try {
+      await vouchers.handleVerifyCertificate()
+    } catch (error) {
+      return { kind: 'refused', message: (error as Error).message } satisfies PhoneReply
+    }
     noteBeforeSending()
     const reply = await answerTo(barpayWholesaleOrders(request))
     if (!reply) return { kind: 'unknown', message: replyLost } satisfies PhoneReply

@@ -5,6 +5,7 @@ import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { showText } from '@/core/base/messages'
 import type { PayingAccount } from '@/core/trade/payments'
+import { getUserAccounts, isSystem } from '@/core/trade/systemAccounts'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import type { Customer } from '../customer'
@@ -12,7 +13,6 @@ import type { Header } from '../orderDetail'
 
 const { CASH, ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
 const isBalance = ({ settlementMethod }: Pick<PayingAccount, 'settlementMethod'>) => settlementMethod === BALANCE
-const isSystem = ({ isSystemManaged }: PayingAccount) => isSystemManaged === true
 
 /** Which accounts pay: one that the cashier chose or a combination of two, beside those that vouchers hold. */
 export function useAccounts({ header, customer }: { header: Header; customer: Customer }) {
@@ -20,7 +20,7 @@ export function useAccounts({ header, customer }: { header: Header; customer: Cu
   const isCombination = ref(false)
   const onlinePayTipsVisible = ref(false)
   const payment = computed(() => header.orderDetail.value.payment)
-  const userAccounts = computed(() => payment.value.filter((account) => !isSystem(account)))
+  const userAccounts = computed(() => getUserAccounts(payment.value))
 
   /** Vouchers' accounts always stay. */
   const keepUserAccounts = (kept: PayingAccount[]) =>

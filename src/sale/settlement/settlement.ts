@@ -1,6 +1,7 @@
 import { debounce } from 'es-toolkit'
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import type { PromotionCalcGoods } from '@/api/register'
+import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
@@ -22,7 +23,7 @@ import { useRebate } from './rebate'
 import type { RfidReading } from './rfidReading'
 import { useSaleRecord } from './saleRecord'
 import { useSalers } from './salers'
-import { useVouchers } from './vouchers'
+import type { Vouchers } from './vouchers'
 import { useWipeZero } from './wipeZero'
 
 export interface SettlementNeeds {
@@ -31,14 +32,14 @@ export interface SettlementNeeds {
   customer: Customer
   cart: Cart
   cartPrices: CartPrices
+  vouchers: Vouchers
   member: Pick<SaleMember, 'getClientDetailInfo' | 'changeCoupon'>
   rfid?: RfidReading
 }
 
 /** From the cart to what is paid, and how: everything that the sale form shows, without a screen. */
-export function useSettlement(needs: SettlementNeeds) {
-  const { panels, header, customer, cart, member } = needs
-  const sale = { ...needs, vouchers: useVouchers() }
+export function useSettlement(sale: SettlementNeeds) {
+  const { panels, header, customer, cart, member, vouchers } = sale
   /** What promotions take off each piece, as the backend has last worked it out for this cart. */
   const goodsForMulPromotion = shallowRef<PromotionCalcGoods[]>([])
 
@@ -102,7 +103,7 @@ export function useSettlement(needs: SettlementNeeds) {
   )
 
   return {
-    vouchers: sale.vouchers,
+    vouchers,
     coupons,
     amounts,
     amountFields,
@@ -122,6 +123,12 @@ export function useSettlement(needs: SettlementNeeds) {
     refreshClientInfo,
     toSalesForm,
     closeSalesForm,
+
+    /** The sale uses these vouchers from now on, by the platform's order. */
+    updateDouYinCoupon(entries: [string, DouYinCouponRecord][]) {
+      vouchers.couponMap.value = new Map(entries)
+      void runGetAvailableBalance()
+    },
 
     /** What the coupon picker reports. A coupon that still needs goods sends the cashier back to them. */
     updateCoupon(chosen: SaleCoupon[], needsGoods = false) {

@@ -1,0 +1,82 @@
+import { effectScope } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import * as messages from '@/core/base/messages'
+import type { RequestDescription } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { getCertificateInfo } from '@/api/register'
+import { couponRecord } from '@/core/trade/vouchers'
+import { cartLine } from '@/core/trade/testCarts'
+import { signedIn } from '../../../sandbox/backend.ts'
+import { createSale, type Sale } from '../sale'
+
+let backend: ReturnType<typeof signedIn>
+vi.mock('@/core/base/request', async (original) => ({
+  ...(await original<object>()),
+  httpRequest: (request: RequestDescription) => backend.ask(request)
+}))
+
+const CASH = { id: 1, name: '现金', settlementMethod: 'cash' as const }
+const DOUYIN = { id: 6, name: '抖音团购', settlementMethod: 'keepAccount' as const }
+
+let sale: Sale
+beforeEach(() => {
+  backend = signedIn()
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 1, realName: '小林', cid: 1 }, accessResource: [] })
+  appStore.commit('user/SET_ACCOUNT_LIST', [CASH, DOUYIN])
+  vi.spyOn(messages, 'showText').mockImplementation(() => {})
+  sale = effectScope().run(createSale)!
+  sale.header.update({ depot: { val: 1, text: '春熙店仓', storeId: 1 } })
+  sale.customer.clientText.value = '散客'
+  sale.cart.change(() => [cartLine({ goodsSn: 'A', price: '200.00' })])
+})
+
+/** Some of three vouchers that take 10.10 off each and bring the shop 39.90. */
+async function take(quantity: number) {
+  const { object } = await getCertificateInfo({ comStoreId: 1, code: '100200300401' })
+  sale.vouchers.applyCouponAccountFromVerify(object!)
+  sale.settlement.updateDouYinCoupon([[object!.orderId, couponRecord(object!, { quantity, maxQuantity: 3 })]])
+}
+
+test('vouchers lower what is due, and the platform pays its part into an account that the cashier leaves alone', async () => {
+  sale.header.update({ payment: [CASH, DOUYIN] })
+  await take(2)
+  const { amounts, payLines } = sale.settlement
+  expect(amounts.finalTotalAmount.value).toBe('179.80')
+  expect(payLines.payAmountList.value).toMatchObject([
+    { accountId: 1, amount: '100.00' },
+    { accountId: 6, amount: '79.80', isSystemManaged: true }
+  ])
+  expect(messages.showText).toHaveBeenCalledWith('抖音券账户金额已由券实收自动填充')
+  expect(sale.vouchers.calcReceivedAmountByQuantity('7001', 3)).toBe(119.7)
+
+  await take(1)
+  expect(payLines.payAmountList.value).toMatchObject([{ amount: '150.00' }, { amount: '39.90' }])
+  sale.vouchers.clearDouYinCoupons(true)
+  expect(payLines.payAmountList.value).toMatchObject([{ accountId: 1, amount: '200.00' }])
+})
+
+test('what the platform has redeemed stays with its customer, and bars 清空', async () => {
+  await take(2)
+  await sale.vouchers.handleVerifyCertificate()
+  await take(3)
+  expect(sale.vouchers.hasVerifiedCoupons()).toBe(true)
+  await sale.life.clearAllData()
+  expect(messages.showText).toHaveBeenCalledWith('存在已核销的抖音券，无法清空，请先收银或挂单')
+  await sale.warehouse.setStorehouse(null)
+  expect(sale.header.storehouse.value?.val).toBe(1)
+
+  await sale.life.resetSaleData()
+  expect(sale.vouchers.douYinPromotionQuantity.value).toBe(2)
+  await sale.life.finish()
+  expect(sale.vouchers.douYinPromotionQuantity.value).toBe(0)
+  expect(sale.header.orderDetail.value.payment).toEqual([])
+})
+
+test('a voucher that the platform refuses stays as it was, and the cashier hears why', async () => {
+  backend.shop.voucherOrders[0]!.certificates[0]!.expireTime = 1
+  await take(1)
+  await expect(sale.vouchers.handleVerifyCertificate()).rejects.toThrow('券已过期')
+  expect(sale.vouchers.hasVerifiedCoupons()).toBe(false)
+  backend.makeTrouble({ path: 'verifyCertificate', lost: 'before' })
+  await expect(sale.vouchers.handleVerifyCertificate()).rejects.toThrow('核销结果为空')
+})
