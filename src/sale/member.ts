@@ -170,19 +170,17 @@ export function useMember({
     async setClientDetail(target?: { id?: Id }) {
       if (!panels.mayChange()) return
       const isNewest = newestChoice()
+      const before = clientDetail.value.id
       const close = target?.id ? showMask('加载中...', 10_000) : () => {}
-      try {
-        const before = clientDetail.value.id
-        await getClientDetailInfo(target?.id).catch(() => {})
-        if (!isNewest()) return
-        if (!target?.id) clientText.value = target ? WALK_IN : NO_MEMBER
-        if (!isSameId(before, clientDetail.value.id)) applyDefaultSaler()
-        const message = '是否刷新已选商品的价格、折扣等信息？'
-        const reprice = cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
-        if (isNewest()) await refresh(reprice)
-      } finally {
-        close()
-      }
+      await getClientDetailInfo(target?.id).catch(() => {})
+      // The question that follows has to be tapped.
+      close()
+      if (!isNewest()) return
+      if (!target?.id) clientText.value = target ? WALK_IN : NO_MEMBER
+      if (!isSameId(before, clientDetail.value.id)) applyDefaultSaler()
+      const message = '是否刷新已选商品的价格、折扣等信息？'
+      const reprice = cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
+      if (isNewest()) await refresh(reprice)
     },
 
     /** The next sale may start with them. */

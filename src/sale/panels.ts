@@ -13,8 +13,19 @@ export function usePanels() {
   const busyWith = shallowRef('')
   const expressLanesType = ref<'cash' | 'codeless'>('cash')
   const expressLanesVisible = ref(false)
+  const clientListVisible = ref(false)
+
+  /** True when the sale may be changed; otherwise the cashier is told why not. */
+  function mayChange(inForm = '请先取消收银 或 挂单') {
+    const refusal = busyWith.value || (mainContentType.value === FORM ? inForm : '')
+    if (refusal) showText(refusal)
+    return !refusal
+  }
 
   return {
+    clientListVisible,
+    /** The member picker. */
+    toggleClientList: () => void (mayChange() && (clientListVisible.value = !clientListVisible.value)),
     expressLanesType,
     expressLanesVisible,
     /** The keypad for goods without a code: "cash" may be paid at once, "codeless" goes with others. */
@@ -28,12 +39,7 @@ export function usePanels() {
     switchMainContent: (type: RightContentType) =>
       void (mainContentType.value = mainContentType.value === type ? GOODS : type),
     busyWith,
-    /** True when the sale may be changed; otherwise the cashier is told why not. */
-    mayChange(inForm = '请先取消收银 或 挂单') {
-      const refusal = busyWith.value || (mainContentType.value === FORM ? inForm : '')
-      if (refusal) showText(refusal)
-      return !refusal
-    },
+    mayChange,
     /** Nobody changes the sale until the returned function is called. */
     lock(reason: string) {
       busyWith.value = reason

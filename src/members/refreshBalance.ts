@@ -1,0 +1,21 @@
+import { readStored, writeStored } from '@/core/base/storage'
+
+/** Lists of members that show old balances since a recharge: the picker, and the member list page. */
+export type BalanceList = 'sale' | 'clientList'
+
+const KEY = 'refreshBalance'
+const waiting = () => {
+  const held = readStored<BalanceList[]>(KEY)
+  return Array.isArray(held) ? held : []
+}
+
+export const noteBalancesChanged = () => writeStored(KEY, ['sale', 'clientList'] satisfies BalanceList[])
+
+/** True, once, when the list has to load anew. */
+export function takeBalancesChanged(list: BalanceList) {
+  const lists = waiting()
+  if (!lists.includes(list)) return false
+  const others = lists.filter((one) => one !== list)
+  writeStored(KEY, others.length ? others : undefined)
+  return true
+}
