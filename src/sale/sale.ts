@@ -13,6 +13,7 @@ import { useOrderDetail } from './orderDetail'
 import { usePanels } from './panels'
 import { usePayment } from './payment/payment'
 import { usePromotions } from './promotions'
+import { useScanning } from './scanning'
 import { useSettlement } from './settlement/settlement'
 import { useVouchers } from './settlement/vouchers'
 import { useSkuPopup } from './skuPopup'
@@ -68,6 +69,18 @@ export function createSale() {
     settlement,
     life
   })
+  const scanning = useScanning({
+    panels,
+    header,
+    customer,
+    cart,
+    cartPrices,
+    lookups,
+    skuPopup,
+    settlement,
+    payment,
+    life
+  })
 
   return {
     panels,
@@ -87,7 +100,8 @@ export function createSale() {
     vouchers,
     settlement,
     life,
-    payment
+    payment,
+    scanning
   }
 }
 export type Sale = ReturnType<typeof createSale>

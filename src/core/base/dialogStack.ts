@@ -25,6 +25,7 @@ function remove(node: DialogNode) {
 
 /** What a press of the back button, or of Esc, is for: the topmost dialog on show and nothing else. */
 export const DialogBackStack = {
+  isOpen: () => onShow().length > 0,
   addDialogHandler(handler: () => unknown, isOnShow = () => true, isCovered = ref(false)): DialogNode {
     if (typeof handler !== 'function') throw new Error('handler must be a function')
     const node: DialogNode = { handler, isOnShow, isCovered, below: onShow().pop() }

@@ -1,0 +1,28 @@
+import { DialogBackStack } from '@/core/base/dialogStack'
+import { isPaymentCode } from '@/core/base/text'
+import { CashDrawerService } from '@/devices/printing/cashDrawer'
+import { useKeydownHandler, useScanGun } from '@/devices/scanner/receivers'
+import { RIGHT_CONTENT_TYPE } from '@/sale/panels'
+import type { Sale } from '@/sale/sale'
+
+/** What a scanner and a keyboard do at the register, as long as nothing on top of it wants them. */
+export function useRegisterKeys({ panels, scanning, settlement, cart }: Sale) {
+  const { mainContentType, isFormShown } = panels
+  useScanGun(
+    (code) => {
+      // The customer has held out the phone too early: the form asks for it.
+      if (!isFormShown.value || !isPaymentCode(code)) scanning.searchGoodsByScan(code)
+    },
+    () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT
+  )
+  useKeydownHandler(
+    (event) => {
+      if (event.key === 'End') CashDrawerService.open()
+      if (event.key !== 'Enter' || DialogBackStack.isOpen()) return
+      // Not the button that was tapped last.
+      event.preventDefault()
+      if (!cart.isEmpty.value) void settlement.toSalesForm()
+    },
+    () => mainContentType.value === RIGHT_CONTENT_TYPE.GOODS
+  )
+}

@@ -1,0 +1,245 @@
+import { onScopeDispose, ref, watch } from 'vue'
+import { getGoodsStoredCountInfo } from '@/api/goods'
+import { getGoodsScanSelectForOrder, type ScannedGoods } from '@/api/register'
+import type { Id } from '@/api/replies'
+import { isSameId } from '@/core/base/ids'
+import { showFail, showMask, showSpinner, showSuccess, showText } from '@/core/base/messages'
+import { money } from '@/core/base/money'
+import { isPC } from '@/core/base/platform'
+import { readStored, writeStored } from '@/core/base/storage'
+import { isPaymentCode } from '@/core/base/text'
+import { findBoughtSku } from '@/core/trade/cart'
+import { appStore } from '@/core/store'
+import { companySetting, stockBasis } from '@/core/store/companySettings'
+import { playSound } from '@/devices/sound'
+import { hasSeveralSkus, type SkuOption, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
+import type { Cart } from './cart'
+import type { CartPrices, PickedSku } from './cartPrices'
+import type { Customer } from './customer'
+import type { Life } from './life'
+import type { Lookups } from './lookups'
+import type { Header } from './orderDetail'
+import type { Panels } from './panels'
+import type { Payment } from './payment/payment'
+import { type FailType, type Scan, useScanTracking } from './scanTracking'
+import type { Settlement } from './settlement/settlement'
+import type { SkuPopup } from './skuPopup'
+
+/** A piece that takes longer than this is listed, with all that have failed. */
+const LIST_AFTER = 2000
+
+const isIn = (rows: { id: Id }[], id?: Id) => rows.some((row) => isSameId(row.id, id))
+const isGone = (id?: Id) => id == null || id === ''
+/** Without an id there is only one to choose. */
+const find = (options: SkuOption[], id?: Id) =>
+  isGone(id) ? options[0] : options.find((option) => isSameId(option.id, id))
+
+/** Why a SKU's own barcode can't be sold by; nothing when its colour and size are in use. */
+function whyUnknown({ skuColorId, skuSizeId }: ScannedGoods): [string, FailType] | undefined {
+  const { color, size } = appStore.state
+  if (isIn(color.colors, skuColorId) && isIn(size.sizeArr, skuSizeId)) return undefined
+  const isStopped = isIn(color.stopUseColor, skuColorId) || isIn(size.stopUseSize, skuSizeId)
+  return isStopped || isGone(skuColorId) || isGone(skuSizeId)
+    ? ['的颜色或尺码已停用', 'retry']
+    : ['数据未同步', 'needSync']
+}
+
+/** What a scanned code stands for: a customer's payment, a piece in the cart, or goods to be looked up. */
+export function useScanning({
+  panels,
+  header,
+  customer,
+  cart,
+  cartPrices,
+  lookups,
+  skuPopup,
+  settlement,
+  payment,
+  life
+}: {
+  panels: Panels
+  header: Header
+  customer: Customer
+  cart: Cart
+  cartPrices: CartPrices
+  lookups: Lookups
+  skuPopup: SkuPopup
+  settlement: Settlement
+  payment: Payment
+  life: Life
+}) {
+  const tracking = useScanTracking()
+  const { errorListVisible, waitScanBarcode, failScanBarcode } = tracking
+  /** The cashier doesn't want the list of scans to open by itself. */
+  const cancleShowScanTable = ref(false)
+  const retryLoading = ref(false)
+  watch(life.token, () => tracking.clear(), { flush: 'sync' })
+
+  const sameSale = () => {
+    const scannedFor = life.token.value
+    return () => life.token.value === scannedFor
+  }
+
+  let closeSpinner = () => {}
+  let listTimer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(listTimer))
+  function listLater() {
+    clearTimeout(listTimer)
+    if (cancleShowScanTable.value) return
+    listTimer = setTimeout(() => {
+      if (!waitScanBarcode.value.size && !failScanBarcode.value.size) return
+      closeSpinner()
+      errorListVisible.value = true
+    }, LIST_AFTER)
+  }
+
+  function refuse(scan: Scan, message: string, { failType = 'retry' as FailType, tell = showText } = {}) {
+    scan.fail(message, failType)
+    tell(message)
+    playSound(true)
+  }
+
+  /** It stands in the cart at once; when its price can't be had it leaves again. */
+  async function addScannedSku(sku: PickedSku, scan: Scan) {
+    const added = cartPrices.addSingleSkuToCart(sku)
+    // Who is looking at a piece sees the one in hand.
+    if (skuPopup.visible.value) skuPopup.showGoodsDetail(sku, findBoughtSku(cart.cartList.value, sku))
+    try {
+      await added
+      scan.success()
+      showSuccess(`已添加商品 ${sku.name}，${sku.colorName}，${sku.sizeName}`)
+    } catch {
+      refuse(scan, '添加购物车失败', { tell: showFail })
+    }
+  }
+
+  /** Where stock can't go below zero, a piece is only sold where there is one. */
+  async function checkScanStockAndAdd(sku: PickedSku, scan: Scan, soundOn = true) {
+    const storehouseId = header.storehouse.value?.val
+    if (!companySetting('saleNegativeStore') && storehouseId) {
+      const isStillMeant = sameSale()
+      const closeMask = showMask('查询库存中...')
+      const rows = await getGoodsStoredCountInfo({ goodsSn: sku.goodsSn, storehouseId })
+        .catch(() => undefined)
+        .finally(closeMask)
+      if (!isStillMeant()) return
+      if (!rows) return refuse(scan, '查询库存失败', { tell: showFail })
+      const row = rows.find(({ colorId, sizeId }) => isSameId(colorId, sku.colorId) && isSameId(sizeId, sku.sizeId))
+      const stock = stockBasis() === 'availableNumber' ? row?.availableNumber : row?.number
+      if (!(Math.trunc(Number(stock ?? 0)) > 0)) return refuse(scan, '当前商品库存不足！')
+    }
+    if (soundOn) playSound()
+    await addScannedSku(sku, scan)
+  }
+
+  function takeGoods(goods: ScannedGoods, code: string, scan: Scan) {
+    const { isUnique, skuBarCode, name } = goods
+    const isOwnCode = isUnique && skuBarCode
+    const refused = isOwnCode && whyUnknown(goods)
+    if (refused) {
+      const [reason, failType] = refused
+      return refuse(scan, `单品【${skuBarCode}${name}】${reason}`, { failType, tell: showFail })
+    }
+    const multipleProp = hasSeveralSkus(goods)
+    if (!isOwnCode && multipleProp && skuBarCode !== code) {
+      scan.success()
+      playSound()
+      return skuPopup.showGoodsDetail({ ...goods, multipleProp })
+    }
+    const { color: colors, size: sizes } = appStore.state
+    const color = isOwnCode ? find(colors.colors, goods.skuColorId) : find(usableColors(goods), goods.colorId)
+    const size = isOwnCode ? find(sizes.sizeArr, goods.skuSizeId) : find(usableSizes(goods), goods.sizeId)
+    if (!color) return refuse(scan, '当前商品无可用颜色')
+    if (!size) return refuse(scan, '当前商品无可用尺码')
+    const ids = { colorId: color.id, colorName: color.name, sizeId: size.id, sizeName: size.name }
+    return checkScanStockAndAdd({ ...goods, ...ids, multipleProp }, scan)
+  }
+
+  async function searchGoods(code: string, scan: Scan) {
+    const isStillMeant = sameSale()
+    closeSpinner()
+    closeSpinner = showSpinner(`扫码成功：${code}，正在获取商品信息...`)
+    listLater()
+    const storeId = header.storehouse.value?.storeId
+    const form = storeId == null ? {} : { visibleStoreIdList: [storeId] }
+    try {
+      const reply = await getGoodsScanSelectForOrder({ searchKey: code, pointRuleId: null }, form)
+      closeSpinner()
+      if (!isStillMeant()) return
+      const [goods] = reply?.optionList ?? []
+      if (goods) return await takeGoods(goods, code, scan)
+      if (reply) showText(`找不到 ${code} 的商品`)
+      scan.fail(reply ? `找不到${code}的商品` : '未获取到商品信息')
+    } catch {
+      // Why, the request has told.
+      closeSpinner()
+      scan.fail('网络异常！')
+    }
+    playSound(true)
+  }
+
+  async function payWith(code: string) {
+    if (!appStore.state.lhpay.isOpenBarpay) return showText('当前条码为付款码，如需支持扫码付款，请先开通【岚禾支付】')
+    // What was scanned just before belongs to it.
+    await cartPrices.settled()
+    if (!money(settlement.amounts.finalTotalAmount.value).gt(0))
+      return showFail(cart.isEmpty.value ? '请选择商品' : '实收金额需要大于0')
+    if (!customer.isChosen.value) return showFail('请选择会员')
+    if (!settlement.vouchers.douYinPromotionQuantity.value) return payment.quickPayment(code)
+    showText('单据存在抖音券，请确认金额是否正确')
+    await settlement.toSalesForm()
+  }
+
+  function searchGoodsByScan(code: string) {
+    if (!panels.mayChange('请先取消收银，再添加商品')) return
+    if (companySetting('fastPayment') && isPaymentCode(code)) return void payWith(code)
+    const scan = tracking.trackScanBarcode(code)
+    for (const { skuList, ...line } of cart.cartList.value)
+      for (const sku of skuList)
+        if (!sku.isGift && sku.skuBarCode === code)
+          return void lookups.track(checkScanStockAndAdd({ ...line, ...sku }, scan, isPC()))
+    void lookups.track(searchGoods(code, scan))
+  }
+
+  const readColorsAndSizes = () =>
+    Promise.all([appStore.dispatch('color/setColors', {}), appStore.dispatch('size/setSizes', {})]).then(
+      () => true,
+      () => {
+        showFail('同步数据失败，请重试')
+        return false
+      }
+    )
+
+  /** As many scans as have failed. */
+  function handleRetry(code: string) {
+    for (let left = tracking.takeFailures(code); left > 0; left--) searchGoodsByScan(code)
+  }
+
+  return {
+    ...tracking,
+    retryLoading,
+    searchGoodsByScan,
+    handleRetry,
+
+    async handleSyncAndRetry(code: string) {
+      tracking.setSyncing(code, true)
+      const isRead = await readColorsAndSizes()
+      tracking.setSyncing(code, false)
+      if (isRead) handleRetry(code)
+    },
+    async handleRetryAll() {
+      retryLoading.value = true
+      const needsSync = [...failScanBarcode.value.values()].some(({ failType }) => failType === 'needSync')
+      if (!needsSync || (await readColorsAndSizes())) [...failScanBarcode.value.keys()].forEach(handleRetry)
+      retryLoading.value = false
+    },
+
+    /** The list of scans opens by itself, unless this device has been told not to. */
+    readShowScanTable: () => void (cancleShowScanTable.value = readStored('cancleShowScanTable') === true),
+    changeShowScanTable(isOff: boolean) {
+      cancleShowScanTable.value = isOff
+      writeStored('cancleShowScanTable', isOff)
+    }
+  }
+}
+export type Scanning = ReturnType<typeof useScanning>
