@@ -6,6 +6,7 @@ import { company } from './company.ts'
 import { coupons } from './coupons.ts'
 import { documents } from './documents.ts'
 import { goods } from './goods.ts'
+import { goodsList } from './goodsList.ts'
 import { images } from './images.ts'
 import { members } from './members.ts'
 import { reports } from './reports.ts'
@@ -26,6 +27,7 @@ export const endpoints: Endpoints = {
   ...company,
   ...attributes,
   ...goods,
+  ...goodsList,
   ...members,
   ...register,
   ...coupons,

@@ -4,7 +4,7 @@ import type { SkuKey } from '../../src/core/trade/types.ts'
 import { ok, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
-import { stockOf } from '../shop/ledgers.ts'
+import { stockOf, stockRecord } from '../shop/ledgers.ts'
 import { clientPrices } from '../shop/prices.ts'
 import { givesAway, promotionList, promotionRecord, promotionsOfSku } from '../shop/promotions.ts'
 import { covers, findGoods } from '../shop/ranges.ts'
@@ -70,8 +70,10 @@ export const register: Endpoints = {
         all.findIndex((other) => other.id === id) === place
     )
     return asked.flatMap(({ id, name }) =>
-      goods.skus.map((sku) => {
-        const { onHand, available } = stockOf(shop, warehouseKey(shop, id), skuOf(goods, sku))
+      goods.skus.flatMap((sku) => {
+        const stock = stockRecord(shop, warehouseKey(shop, id), skuOf(goods, sku))
+        if (!stock) return []
+        const { onHand, available } = stock
         const { colorId, colorName, sizeId, sizeName } = sku
         const where = { storehouseId: id, storehouseName: name }
         return { ...where, colorId, colorName, sizeId, sizeName, number: onHand, availableNumber: available }

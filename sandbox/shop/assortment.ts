@@ -104,7 +104,7 @@ export function newAssortment() {
       const pictures = itsColors.map((color, place) => ({
         id: id * 10 + place,
         imgUrl: `${PICTURES}/${shape}-${COLORS[color.name] ?? 'c9ced4'}.svg`,
-        type: place ? 2 : 1
+        type: place ? 0 : 1
       }))
       return {
         id,

@@ -9,8 +9,12 @@ export const skuKey = ({ goodsSn, colorId, sizeId }: Sku) => `${goodsSn}-${color
 /** A warehouse that several shops use has one stock. */
 const stockKey = (warehouse: WarehouseKey, sku: Sku) => `${warehouse.split('-')[1]}/${skuKey(sku)}`
 
+/** Nothing where the SKU has never been. */
+export const stockRecord = (shop: Shop, warehouse: WarehouseKey, sku: Sku): Stock | undefined =>
+  shop.stock.get(stockKey(warehouse, sku))
+
 export const stockOf = (shop: Shop, warehouse: WarehouseKey, sku: Sku): Stock =>
-  shop.stock.get(stockKey(warehouse, sku)) ?? { onHand: 0, available: 0 }
+  stockRecord(shop, warehouse, sku) ?? { onHand: 0, available: 0 }
 
 interface Cause {
   sn: string

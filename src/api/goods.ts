@@ -166,6 +166,8 @@ export interface GoodsListQuery extends PageQuery {
   barCode?: string
   skuSn?: string
   skuBarCode?: string
+  /** 0: colours and sizes hidden for their goods are left out. */
+  colorSizeHidden?: 0
 }
 
 export interface LabelGoodsQuery extends GoodsListQuery {

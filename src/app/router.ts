@@ -11,7 +11,7 @@ const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
   Login: () => import('@/login/LoginPage.vue'),
   Home: () => import('@/home/HomePage.vue'),
   CashRegister: () => import('@/register/CashRegister.vue'),
-  goodsList: emptyPage,
+  goodsList: () => import('@/goods/list/GoodsListPage.vue'),
   storeList: emptyPage,
   purchaseList: emptyPage,
   purchaseReturnList: emptyPage,

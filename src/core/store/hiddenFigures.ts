@@ -1,0 +1,29 @@
+import { ref } from 'vue'
+import { isGiven, type Amount } from '@/core/base/money'
+import { readStored, writeStored } from '@/core/base/storage'
+import { includeAuthority } from './rights'
+
+/* Figures of goods that not everybody may see: stars stand in for them. */
+
+/** Whoever stands beside the till reads along: purchase prices show only once they are switched on at this device. */
+const priceVisible = ref(readStored('priceVisible') === true)
+export const purchasePrices = {
+  get areOpen() {
+    return priceVisible.value
+  },
+  toggle() {
+    priceVisible.value = !priceVisible.value
+    writeStored('priceVisible', priceVisible.value)
+  }
+}
+
+export const shownPurchasePrice = (price: Amount) =>
+  priceVisible.value && includeAuthority('goodsManPurchasePrice') ? (price ?? '') : '***'
+
+export const shownRetailPrice = (price: Amount) => (includeAuthority('goodsManRetailPrice') ? (price ?? '') : '***')
+
+/** A stock of 0 is known, a missing one isn't. */
+export const shownStock = (number: Amount, none: string | number = '无') => {
+  if (!includeAuthority('goodsStoredView')) return '*'
+  return isGiven(number) ? number : none
+}

@@ -1,0 +1,54 @@
+import type { GoodsListQuery } from '@/api/goods'
+import { isSameId, type Id } from '@/core/base/ids'
+import type { CategoryOption } from '@/core/store/category'
+
+export const ALL_CATEGORIES = 'all'
+
+/** What the goods list is narrowed down by, as its fields hold it. */
+export interface GoodsFilter {
+  searchValue: string
+  categoryId: Id
+  blandId: Id
+  styleId: Id
+  materialId: Id
+  seasonId: Id
+  storehouseId?: Id
+  /** 1: only goods in stock. */
+  hideZeroStock: 0 | 1
+}
+
+export const clearFilter = (storehouseId?: Id): Omit<GoodsFilter, 'hideZeroStock'> => ({
+  searchValue: '',
+  categoryId: ALL_CATEGORIES,
+  blandId: '',
+  styleId: '',
+  materialId: '',
+  seasonId: '',
+  storehouseId
+})
+
+const idsBelow = (category: CategoryOption): Id[] => [category.id, ...(category.children ?? []).flatMap(idsBelow)]
+
+/** The category and all below it. One that has gone meanwhile stands for itself, and finds nothing. */
+function withLower(categories: readonly CategoryOption[], id: Id): Id[] {
+  const find = (list: readonly CategoryOption[]): CategoryOption | undefined => {
+    for (const category of list) {
+      const found = isSameId(category.id, id) ? category : find(category.children ?? [])
+      if (found) return found
+    }
+    return undefined
+  }
+  const category = find(categories)
+  return category ? idsBelow(category) : [id]
+}
+
+export function goodsQuery(filter: GoodsFilter, categories: readonly CategoryOption[]): GoodsListQuery {
+  const { searchValue: text, categoryId, storehouseId, hideZeroStock, ...others } = filter
+  return {
+    ...others,
+    ...(storehouseId !== undefined && { storehouseId }),
+    ...(categoryId !== ALL_CATEGORIES && { categoryId: withLower(categories, categoryId).join() }),
+    ...(hideZeroStock && { existsNumber: 1 }),
+    ...(text && { operator: 3, goodsName: text, goodsSn: text, barCode: text, skuSn: text, skuBarCode: text })
+  }
+}

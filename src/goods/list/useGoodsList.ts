@@ -1,0 +1,146 @@
+import { debounce } from 'es-toolkit'
+import { computed, reactive, ref, shallowRef } from 'vue'
+import {
+  getGoodsSkuRetailList,
+  getGoodsSkuRetailListSum,
+  getGoodsWithStoredList,
+  type GoodsListQuery,
+  type GoodsRow,
+  type SkuStockRow
+} from '@/api/goods'
+import { latest } from '@/core/base/latest'
+import { showAlert } from '@/core/base/messages'
+import { appStore } from '@/core/store'
+import { userSetting } from '@/core/store/userSettings'
+import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
+import type { SortChange } from '@/widgets/table/columns'
+import { clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
+
+/** The two views of the list. */
+export const GRID = 2
+export const TABLE = 1
+
+const PAGE_SIZE = 18
+/** The backend expects these in every query for styles. */
+const ANY_STYLE = {
+  operator: 3,
+  sidx: '',
+  sord: '',
+  isOnSale: 1,
+  warnNumber: 0,
+  categoryId: '',
+  year: '',
+  unit: '',
+  zeroNumber: 0,
+  minNumber: '',
+  maxNumber: '',
+  colorId: '',
+  sizeId: '',
+  hasPic: '',
+  sex: '',
+  supplierId: '',
+  wechatShopOnsaleStatus: ''
+} as const
+
+const defaultStorehouse = () => appStore.state.user.defaultConfig.storeHouse?.id
+const hidesZeroStock = () => (Number(userSetting('goodsList.hideZeroStock')) === 1 ? 1 : 0)
+
+/** The goods of the company as styles and as SKUs, with the totals of both, all by one query. */
+export function useGoodsList() {
+  const filter = reactive<GoodsFilter>({ ...clearFilter(), hideZeroStock: 0 })
+  const ListType = ref<number>(GRID)
+
+  /** The filter as it was when it was last applied, and the order of the table. */
+  const query = shallowRef<GoodsListQuery>({})
+
+  const skus = usePagedList<SkuStockRow>(async (page) => {
+    const storehouseId = defaultStorehouse()
+    if (storehouseId === undefined) {
+      showAlert('当前账号下没有可用仓库，请检查仓库启用状态和查看权限！', undefined, '提示')
+      return { rows: [], page: 1, totalPage: 0 }
+    }
+    return fromRows(await getGoodsSkuRetailList({ page, pageSize: PAGE_SIZE, storehouseId, ...query.value }))
+  })
+  /** What the cards were found by: the table may have been sorted since. */
+  let queryOfStyles: GoodsListQuery | undefined
+  const styles = usePagedList<GoodsRow>(async (page) =>
+    fromRows(
+      await getGoodsWithStoredList({
+        page,
+        storehouseId: defaultStorehouse(),
+        ...ANY_STYLE,
+        ...queryOfStyles,
+        colorSizeHidden: 0
+      })
+    )
+  )
+  function restartStyles() {
+    queryOfStyles = query.value
+    return styles.restartList()
+  }
+
+  const goodsSum = ref<{ skuCount?: number; totalNumber?: number }>({})
+  const newestSum = latest()
+  async function loadSum() {
+    const storehouseId = defaultStorehouse()
+    if (storehouseId === undefined) return
+    const isNewest = newestSum()
+    try {
+      const { statusCode, object } = await getGoodsSkuRetailListSum({ storehouseId, ...query.value })
+      if (isNewest() && statusCode === 1) goodsSum.value = object ?? {}
+    } catch {
+      // The request has told of it; the totals stay.
+    }
+  }
+
+  /** All of it from the first page again: something was saved. */
+  function reload() {
+    void skus.restartList()
+    void restartStyles()
+    void loadSum()
+  }
+  function search() {
+    searchSoon.cancel()
+    const { sidx, sord } = query.value
+    query.value = { ...goodsQuery(filter, appStore.state.category.formatCategoryData), ...(sidx && { sidx, sord }) }
+    reload()
+  }
+  /** Once nothing has been typed or chosen for a moment. */
+  const searchSoon = debounce(search, 500)
+
+  function sort({ prop, order }: SortChange) {
+    const { sidx: _field, sord: _order, ...unsorted } = query.value
+    query.value = order ? { ...unsorted, sidx: prop, sord: order } : unsorted
+    void skus.restartList()
+  }
+  function show(view: number) {
+    ListType.value = view
+    if (view === GRID && queryOfStyles !== query.value) void restartStyles()
+  }
+
+  /** 清除 leaves the list alone until 查询. */
+  const resetForm = () => Object.assign(filter, clearFilter(defaultStorehouse()))
+
+  return {
+    filter,
+    ListType: computed({ get: () => ListType.value, set: show }),
+    skus,
+    styles,
+    goodsSum,
+    loadSum,
+    reload,
+    search,
+    searchSoon,
+    sort,
+    resetForm,
+    /** As on the first day, perhaps with something to look for. */
+    startAnew(searchValue = '') {
+      query.value = {}
+      ListType.value = GRID
+      resetForm()
+      Object.assign(filter, { searchValue, hideZeroStock: hidesZeroStock() })
+      search()
+    }
+  }
+}
+export type GoodsList = ReturnType<typeof useGoodsList>
