@@ -42,6 +42,13 @@ const ownDiscounts = {
   device: 2
 }
 
+/** Where everybody has sold from last. */
+const lastStorehouse = {
+  configKey: 'wholesaleOrdersList.depot',
+  configValue: JSON.stringify({ val: 1, text: '春熙店仓', storeId: 1 }),
+  device: 2
+}
+
 function person(id: number, realName: string, roles: number[], more: Partial<User> = {}): User {
   const cellphone = `1380000000${id}`
   return {
@@ -55,8 +62,8 @@ function person(id: number, realName: string, roles: number[], more: Partial<Use
     allStores: false,
     smsLogin: false,
     status: 1,
-    settings: {},
-    ...more
+    ...more,
+    settings: { [lastStorehouse.configKey]: lastStorehouse, ...more.settings }
   }
 }
 

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { setLog } from '@/core/base/log'
 import { showText } from '@/core/base/messages'
@@ -76,7 +76,18 @@ export function useWarehouse({
     return applyStorehouse(resolveStorehouseOption(userSetting<Saved>('wholesaleOrdersList.depot')))
   }
 
+  const storehousePopupVisible = ref(false)
+  function mayChangeStorehouse() {
+    if (!panels.mayChange('请先取消收银，再修改仓库')) return false
+    const hasVouchers = vouchers.couponMap.value.size > 0
+    // They hold in their shop alone.
+    if (hasVouchers) showText('订单存在抖音券无法切换仓库，请先移除抖音券')
+    return !hasVouchers
+  }
+
   return {
+    storehousePopupVisible,
+    showStorehousePopup: () => void (storehousePopupVisible.value = mayChangeStorehouse()),
     enabledOrderStorehouses,
     resolveStorehouseOption,
     applyStorehouse,
@@ -97,9 +108,7 @@ export function useWarehouse({
 
     /** The cashier's choice; nothing for none. Prices and promotions of the new shop follow. */
     async setStorehouse(option?: StorehouseOption | null) {
-      if (!panels.mayChange('请先取消收银，再修改仓库')) return
-      // They hold in their shop alone.
-      if (vouchers.couponMap.value.size) return showText('订单存在抖音券无法切换仓库，请先移除抖音券')
+      if (!mayChangeStorehouse()) return
       // Accounts that a held order has brought belong to its shop.
       const change: Partial<OrderDetail> = header.orderDetail.value.ordersSn ? { payment: [] } : {}
       header.update({ depot: null, ...change })

@@ -1,6 +1,6 @@
 import type { Shop, StorehouseOption } from '@/api/company'
 import type { Id } from '@/api/replies'
-import { isSameId } from '@/core/base/ids'
+import { isSameId, type MaybeId } from '@/core/base/ids'
 
 type Maybe<T> = T | null | undefined
 const isSet = (id: Maybe<Id>): id is Id => id !== null && id !== undefined && id !== ''
@@ -18,6 +18,27 @@ export function filterStorehousesByComStore(
   return storehouses.filter(
     (entry) => entry && (String(entry.storeId) === '0' || enabled.some(({ id }) => same(id, entry.storeId)))
   )
+}
+
+export interface ShopStorehouses {
+  id: Id
+  name: string
+  storehouseList: StorehouseOption[]
+}
+/** In the order in which the shops first come, the user's own before all others. */
+export function groupStorehousesByShop(storehouses: StorehouseOption[], ownShop: MaybeId): ShopStorehouses[] {
+  const groups: ShopStorehouses[] = []
+  for (const entry of storehouses) {
+    const found = groups.find(({ id }) => isSameId(id, entry.storeId))
+    if (found) found.storehouseList.push(entry)
+    else
+      groups[same(entry.storeId, ownShop) ? 'unshift' : 'push']({
+        id: entry.storeId,
+        name: entry.storeName ?? '',
+        storehouseList: [entry]
+      })
+  }
+  return groups
 }
 
 interface SavedStorehouse {
