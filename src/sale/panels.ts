@@ -13,7 +13,10 @@ export function usePanels() {
   const busyWith = shallowRef('')
   const expressLanesType = ref<'cash' | 'codeless'>('cash')
   const expressLanesVisible = ref(false)
+  /** The member picker, the form for a new member, and the code by which customers join. */
   const clientListVisible = ref(false)
+  const addClientVisible = ref(false)
+  const memberRegisterVisible = ref(false)
 
   /** True when the sale may be changed; otherwise the cashier is told why not. */
   function mayChange(inForm = '请先取消收银 或 挂单') {
@@ -24,7 +27,8 @@ export function usePanels() {
 
   return {
     clientListVisible,
-    /** The member picker. */
+    addClientVisible,
+    memberRegisterVisible,
     toggleClientList: () => void (mayChange() && (clientListVisible.value = !clientListVisible.value)),
     expressLanesType,
     expressLanesVisible,

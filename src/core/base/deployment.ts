@@ -26,6 +26,13 @@ export const deployment = {
   pictureContentHost: setting('VITE_PICTURE_CONTENT_HOST', 'https://content.pictures.invalid'),
   pictureThumbHost: setting('VITE_PICTURE_THUMB_HOST', 'https://thumb.pictures.invalid'),
   pictureVideoHost: setting('VITE_PICTURE_VIDEO_HOST', 'video.pictures.invalid'),
+  /** Where customers take their member card. */
+  memberCardHost: setting('VITE_MEMBER_CARD_HOST', `${setting('VITE_WEB_HOST', here)}/tms`),
+  /** A film, and its first picture, on how to win members among chat contacts; without one, it isn't offered. */
+  memberGuideVideo: setting('VITE_MEMBER_GUIDE_VIDEO', ''),
+  memberGuideCover: setting('VITE_MEMBER_GUIDE_COVER', ''),
+  /** Where a shop signs up for the chat service for companies. */
+  workChatSignUp: setting('VITE_WORK_CHAT_SIGN_UP', 'https://work.weixin.qq.com/'),
   /** Main site: print configuration file. */
   siteHost: setting('VITE_SITE_HOST', here),
   /** Help articles, service terms and privacy agreement. */

@@ -3,7 +3,7 @@ import type { RouteName } from './routes'
 
 /** What a page is handed by the one that opens it. */
 export interface HandOver {
-  /** The register starts with this member, coupon or scanned code. */
+  /** The register starts with this member, coupon or scanned code; the member list opens the member. */
   client?: unknown
   coupon?: unknown
   scanBarcode?: string

@@ -36,21 +36,35 @@ interface PermissionsPlugin {
 }
 const permissionsPlugin = () => window.cordova?.plugins?.permissions as PermissionsPlugin | undefined
 
-/** A question that fails counts as a no. */
-const isGranted = (plugin: PermissionsPlugin, { key }: Permission, question: 'check' | 'request' = 'check') =>
-  new Promise<boolean>((resolve) =>
+const ask = (plugin: PermissionsPlugin, { key }: Permission, question: 'check' | 'request', failure = '') =>
+  new Promise<boolean>((resolve, reject) =>
     plugin[`${question}Permission`](
       plugin[key] ?? key,
       ({ hasPermission }) => resolve(hasPermission),
-      () => resolve(false)
+      () => reject(new Error(failure))
     )
   )
+/** A question that fails counts as a no. */
+const isGranted = (plugin: PermissionsPlugin, permission: Permission, question: 'check' | 'request' = 'check') =>
+  ask(plugin, permission, question).catch(() => false)
+
+const explained = (message: string) =>
+  confirmed({ title: '正在请求获取权限', message, confirmButtonText: '同意', cancelButtonText: '不同意' })
 
 /** For files that the user keeps: the system itself asks the user. */
 export async function requestStoragePermission() {
   const plugin = permissionsPlugin()
   if (!plugin || (await isGranted(plugin, WRITE_EXTERNAL_STORAGE))) return true
   return isGranted(plugin, WRITE_EXTERNAL_STORAGE, 'request')
+}
+
+/** The same with a reason, given before the system asks. Rejects with what stands in the way. */
+export async function obtainStoragePermission(reason: string) {
+  const plugin = permissionsPlugin()
+  if (!plugin?.[WRITE_EXTERNAL_STORAGE.key]) return
+  if (await ask(plugin, WRITE_EXTERNAL_STORAGE, 'check', '存储权限检查失败')) return
+  if (!(await explained(reason))) throw new Error('用户拒绝存储权限')
+  if (!(await ask(plugin, WRITE_EXTERNAL_STORAGE, 'request', '存储权限申请失败'))) throw new Error('存储权限未开启')
 }
 
 /** Throws when a permission is missing. Tested only on the Android channels that the remote list names. */
@@ -77,13 +91,7 @@ export const PermissionService = {
     try {
       await checkPermissions(permissions)
     } catch (refusal) {
-      const agreed = await confirmed({
-        title: '正在请求获取权限',
-        message: askMsg,
-        confirmButtonText: '同意',
-        cancelButtonText: '不同意'
-      })
-      if (agreed) return
+      if (await explained(askMsg)) return
       if (feature === 'bleScan') localStorage.setItem('notGrantedLocationPermission', 'true')
       throw refusal
     }

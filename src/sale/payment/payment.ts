@@ -7,6 +7,7 @@ import {
   queryTrade,
   type ScanPayResult
 } from '@/api/register'
+import type { Id } from '@/api/replies'
 import { answerTo } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setErrorAliLog, setLog } from '@/core/base/log'
@@ -88,7 +89,10 @@ export function usePayment({
   const submitting = ref(false)
   const successPopupVisible = ref(false)
   /** The last sale that was paid, for the popup that offers its ticket. */
-  const paidSale = shallowRef<{ ordersSn: string; payAmountList: PayAmountLine[] }>({ ordersSn: '', payAmountList: [] })
+  const paidSale = shallowRef<{ ordersSn: string; payAmountList: PayAmountLine[]; clientId?: Id }>({
+    ordersSn: '',
+    payAmountList: []
+  })
   /** What the popup of a payment by phone shows beside its state. */
   const scanPayLines = shallowRef<PayAmountLine[]>([])
   const ended = new WeakSet<object>()
@@ -107,7 +111,7 @@ export function usePayment({
 
   function tellAndPrint(sold: SoldSale, ordersSn: string) {
     const done = `收银成功:  ￥${sold.amount}`
-    paidSale.value = { ordersSn, payAmountList: sold.payAmountList }
+    paidSale.value = { ordersSn, payAmountList: sold.payAmountList, clientId: sold.client.id }
     const { showPrintPopup } = getRetailCashierConfig()
     if (showPrintPopup === 'tip') successPopupVisible.value = true
     else if (showPrintPopup === 'auto') ticket.printTicket(ordersSn, `${done}，正在打印小票...`)

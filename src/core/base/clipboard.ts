@@ -1,0 +1,50 @@
+import { showFail, showSuccess, showText } from './messages'
+
+/** The way of older web views, which only copy what is selected. */
+function copySelected(text: string) {
+  const field = document.createElement('textarea')
+  field.value = text
+  field.readOnly = true
+  field.style.cssText = 'position: fixed; opacity: 0'
+  document.body.append(field)
+  field.select()
+  try {
+    return document.execCommand('copy')
+  } catch {
+    return false
+  } finally {
+    field.remove()
+  }
+}
+
+export async function copyText(text: string, done = '复制成功') {
+  const isCopied = await navigator.clipboard?.writeText(text).then(
+    () => true,
+    () => false
+  )
+  if (isCopied || copySelected(text)) showSuccess(done)
+  else showFail('复制失败，请稍后重试')
+}
+
+async function asPng(address: string) {
+  const image = new Image()
+  image.crossOrigin = 'anonymous'
+  image.src = address
+  await image.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = image.naturalWidth
+  canvas.height = image.naturalHeight
+  canvas.getContext('2d')!.drawImage(image, 0, 0)
+  return new Promise<Blob>((resolve, reject) => canvas.toBlob((blob) => (blob ? resolve(blob) : reject())))
+}
+
+/** A picture, as a picture; "what" says in a refusal what it shows. */
+export async function copyPicture(address: string, what: string) {
+  if (!navigator.clipboard?.write || !window.ClipboardItem) return showText('当前环境暂不支持复制图片')
+  const png = await asPng(address).catch(() => undefined)
+  if (!png) return showFail(`${what}图片处理失败，请稍后重试`)
+  await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]).then(
+    () => showSuccess('图片已复制'),
+    () => showFail('图片复制失败，请稍后重试')
+  )
+}

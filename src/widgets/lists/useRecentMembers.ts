@@ -1,0 +1,41 @@
+import { onActivated, onDeactivated, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { queryRecentCreateUserByMemberCode, type RecentMember } from '@/api/members'
+import { latest } from '@/core/base/latest'
+import { isSuccess } from '@/core/base/reply'
+
+const PAUSE = 10_000
+
+/** Who has joined by the member code in the last minutes, asked for again and again while it is wanted and on show. */
+export function useRecentMembers(isWanted: () => boolean) {
+  const recentMembers = shallowRef<RecentMember[]>([])
+  const newest = latest()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  async function poll() {
+    clearTimeout(timer)
+    const isNewest = newest()
+    // Nobody has asked for it: a bad network isn't worth a message every ten seconds.
+    const reply = await queryRecentCreateUserByMemberCode({ ignoreError: true, muteNetworkError: true }).catch(
+      () => undefined
+    )
+    if (!isNewest()) return
+    if (reply) recentMembers.value = (reply.object ?? []).filter(({ clientId }) => clientId)
+    // A refusal stands until somebody asks again.
+    if (!reply || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
+  }
+  function stop() {
+    newest()
+    clearTimeout(timer)
+  }
+  const isOnShow = ref(true)
+  onActivated(() => void (isOnShow.value = true))
+  onDeactivated(() => void (isOnShow.value = false))
+  watch(
+    () => isOnShow.value && isWanted(),
+    (wanted) => void (wanted ? poll() : stop()),
+    { immediate: true }
+  )
+  onScopeDispose(stop)
+
+  return { recentMembers, refreshRecentMembers: poll }
+}
