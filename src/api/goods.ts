@@ -101,6 +101,9 @@ export interface GoodsSku {
   colorName?: string
   sizeId: Id
   sizeName?: string
+  /** Codes of the colour and the size, for bar codes that are made of them. */
+  colorCode?: string
+  sizeCode?: string
   skuBarCode?: string
   skuSn?: string
 }
@@ -180,7 +183,10 @@ export interface LabelGoodsQuery extends GoodsListQuery {
 }
 
 export interface GoodsPicture {
+  /** Of its place among the goods' pictures. */
   id: Id
+  /** Of the picture in the company's library. */
+  imgId?: Id
   imgUrl: string
   /** 1 for the main picture. */
   type?: number | null
@@ -195,16 +201,19 @@ export interface MediaRow {
   type?: string
 }
 
+export interface BarcodeConfig {
+  /** 1: generated codes are on. */
+  status?: number
+  /** 1: one code for the goods, 2: one for each SKU. */
+  barcodeItem?: number
+  /** What a SKU's code is made of: 1 the codes of goods, colour and size, 2 its article number, 3 the next free number. */
+  skuBarcodeRuleType?: number | string
+  /** The last number that the company may use begins with it. */
+  factoryCode?: number | string | null
+}
 export interface NextBarcode {
   nextBarcode: string
-  barcodeConfig?: {
-    /** 1: generated codes are on. */
-    status?: number
-    /** 1: one code for the goods, 2: one for each SKU. */
-    barcodeItem?: number
-    skuBarcodeRuleType?: number
-    factoryCode?: string
-  }
+  barcodeConfig?: BarcodeConfig | null
 }
 
 /** What is known about a barcode beyond this company. */

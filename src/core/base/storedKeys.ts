@@ -62,10 +62,10 @@ export const LAYER_KEYS = table({
 /** Those that are read and written past it. */
 const OTHER_KEYS = table({
   backupSaleOrder: 'work',
+  addGoodsDraft: 'work',
+  saleAddGoodsDraft: 'work',
   /** Unsaved records of whoever is signed in, offered once. */
   copyClientDetail: 'login',
-  addGoodsDraft: 'login',
-  saleAddGoodsDraft: 'login',
   /** Ids of the users who have closed a tip. */
   isDeleteTips: 'work',
   isAccountTips: 'work',

@@ -1,0 +1,137 @@
+import { cloneDeep, mapValues, pick, uniq } from 'es-toolkit'
+import type { GoodsPicture, GoodsSku, GoodsVO } from '@/api/goods'
+import type { Id } from '@/api/replies'
+import type { MaybeId } from '@/core/base/ids'
+import { isGiven } from '@/core/base/money'
+import { findShade, KINDS, type KindName, type Shade } from '@/widgets/colorSize/kinds'
+import type { Chosen, GoodsDetailForm, GoodsEditProps, HideMap } from './goodsForm'
+
+/** First stock: by warehouse, colour and size. "" and nothing at all are no stock; 0 is counted and none. */
+export type StockGrids = Record<string, Record<string, Record<string, number | ''>>>
+
+export interface StylePicture extends Partial<GoodsPicture> {
+  titleImgUrl?: string
+  /** The small one. */
+  zipUrl?: string | null
+}
+
+/** What goods are described with besides their own fields, and the field that holds its id. */
+export const ATTRIBUTES = {
+  blandVO: 'blandId',
+  supplierVO: 'supplierId',
+  materialVO: 'materialId',
+  styleVO: 'styleId',
+  seasonVO: 'seasonId'
+} as const
+type Attribute = keyof typeof ATTRIBUTES | 'UnitVo' | 'categoryobj'
+
+/** One style as it is edited: made here, changed by the forms, saved by savePayload. */
+export interface StyleRecord extends Record<Attribute, Chosen> {
+  goodsVO: GoodsVO
+  /** Those that are stopped for these goods too. */
+  colorData: Shade[]
+  sizeData: Shade[]
+  colorCanHideMap: HideMap
+  sizeCanHideMap: HideMap
+  goodsSkuList: GoodsSku[]
+  submitGoodsStoredMap: StockGrids
+  imgList: StylePicture[]
+  /** Whether its stock is watched. */
+  hasLimits: boolean
+}
+
+const defaultShade = (kind: KindName) =>
+  KINDS[kind]
+    .inUse()
+    .filter(({ isDefault }) => Number(isDefault) === 1)
+    .slice(0, 1)
+
+export const newStyle = (): StyleRecord => ({
+  goodsVO: { name: '', goodsSn: '', barCode: '', factoryPrice: 0, retailPriceArea: 0, tradePrice: 0 },
+  categoryobj: { id: -1, name: '未分类' },
+  blandVO: {},
+  supplierVO: {},
+  materialVO: {},
+  styleVO: {},
+  seasonVO: {},
+  UnitVo: {},
+  colorData: defaultShade('color'),
+  sizeData: defaultShade('size'),
+  colorCanHideMap: {},
+  sizeCanHideMap: {},
+  goodsSkuList: [],
+  submitGoodsStoredMap: {},
+  imgList: [],
+  hasLimits: true
+})
+
+const idsIn = (text?: string) =>
+  String(text ?? '')
+    .split(',')
+    .filter(Boolean)
+
+/** All that the goods have, in their order: also what the lists of this device don't know, so that nothing gets lost. */
+function shadesOf(kind: KindName, ids: Id[], given: Shade[] = [], skus: GoodsSku[] = []) {
+  return uniq(ids.map(String)).map((id): Shade => {
+    const known = given.find((row) => String(row.id) === id) ?? findShade(kind, id)
+    const sku = skus.find((row) => String(row[`${kind}Id`]) === id)
+    return known ?? { id: sku?.[`${kind}Id`] ?? id, name: sku?.[`${kind}Name`] ?? '' }
+  })
+}
+
+/** Saved goods. What the detail couldn't find the record of keeps its id. */
+export function savedStyle(given: GoodsEditProps): StyleRecord {
+  const { goodsVO: loaded, ...records }: GoodsDetailForm = given.form ?? { goodsVO: newStyle().goodsVO }
+  const { categoryobj, ...goodsVO } = loaded
+  const { goodsSkuList = [], originalColorIds = [], originalSizeIds = [] } = given
+  const kept = (record: Chosen | null | undefined, id: MaybeId): Chosen =>
+    isGiven(record?.id) ? record! : isGiven(id) ? { id } : {}
+  return cloneDeep({
+    goodsVO,
+    categoryobj: kept(categoryobj, goodsVO.categoryId),
+    ...mapValues(ATTRIBUTES, (field, name) => kept(records[name], goodsVO[field])),
+    UnitVo: records.UnitVo?.name ? records.UnitVo : goodsVO.unit ? { name: goodsVO.unit } : {},
+    colorData: shadesOf('color', [...idsIn(goodsVO.colorIds), ...originalColorIds], given.colorList, goodsSkuList),
+    sizeData: shadesOf('size', [...idsIn(goodsVO.sizeIds), ...originalSizeIds], given.sizeList, goodsSkuList),
+    colorCanHideMap: given.colorCanHideMap ?? {},
+    sizeCanHideMap: given.sizeCanHideMap ?? {},
+    goodsSkuList,
+    submitGoodsStoredMap: {},
+    imgList: given.imgArr ?? [],
+    hasLimits: goodsVO.warnNumberLow != null || goodsVO.warnNumberTop != null
+  })
+}
+
+export const enabledColors = ({ colorData, colorCanHideMap }: StyleRecord) =>
+  colorData.filter(({ id }) => colorCanHideMap[id] !== false)
+export const enabledSizes = ({ sizeData, sizeCanHideMap }: StyleRecord) =>
+  sizeData.filter(({ id }) => sizeCanHideMap[id] !== false)
+
+/** One for each colour and size in use; those that were there keep their codes. */
+export function skusOf(style: StyleRecord): GoodsSku[] {
+  const before = new Map(style.goodsSkuList.map((sku) => [`${sku.colorId}-${sku.sizeId}`, sku]))
+  return enabledColors(style).flatMap((color) =>
+    enabledSizes(style).map((size) => ({
+      ...before.get(`${color.id}-${size.id}`),
+      colorId: color.id,
+      sizeId: size.id,
+      colorName: color.name,
+      sizeName: size.name,
+      colorCode: color.code,
+      sizeCode: size.code
+    }))
+  )
+}
+
+/** What has been typed for colours and sizes that are still there. */
+export function gridsOf(style: StyleRecord): StockGrids {
+  const colorIds = enabledColors(style).map(({ id }) => String(id))
+  const sizeIds = enabledSizes(style).map(({ id }) => String(id))
+  return mapValues(style.submitGoodsStoredMap, (grid) => mapValues(pick(grid, colorIds), (row) => pick(row, sizeIds)))
+}
+
+/** Pieces in one warehouse. */
+export const stockIn = (grids: StockGrids, storehouseId: Id) =>
+  Object.values(grids[storehouseId] ?? {})
+    .flatMap((row) => Object.values(row))
+    .reduce<number>((total, number) => total + (Number(number) || 0), 0)

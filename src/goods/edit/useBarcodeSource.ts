@@ -1,0 +1,63 @@
+import { reactive } from 'vue'
+import type { BarcodeConfig, NextBarcode } from '@/api/goods'
+import type { ServerReply } from '@/api/replies'
+import { latest } from '@/core/base/latest'
+import { confirmed, showText } from '@/core/base/messages'
+import { getNextEan13Code, isFactoryCodeExceeded } from './barcodes'
+
+const WARNING_69 =
+  '检测到您当前条码规则为69开头，若您的商品还未获取国家物品编码中心的厂商识别码证书，建议按照页面提示对现有编码格式进行调整，以免造成不必要的损失。'
+
+/** The company's rules for bar codes, and the sequence that the next one comes from. */
+export function useBarcodeSource(ask: () => Promise<ServerReply<NextBarcode>>) {
+  const newest = latest()
+  const source = reactive({
+    nextBarcode: '',
+    config: null as BarcodeConfig | null,
+    barcodeIsUse: false,
+    /** Why there are none. */
+    tips: ''
+  })
+
+  /** False when a newer load has taken its place. */
+  async function load() {
+    const isNewest = newest()
+    Object.assign(source, { nextBarcode: '', config: null, barcodeIsUse: false, tips: '' })
+    // Of a request that failed the user has been told; everything else goes on without codes.
+    const reply = await ask().catch(() => undefined)
+    if (!isNewest()) return false
+    const { nextBarcode = '', barcodeConfig = null } = reply?.object ?? {}
+    if (reply?.statusCode === 1) Object.assign(source, { nextBarcode, config: barcodeConfig, barcodeIsUse: true })
+    else source.tips = reply?.content ?? ''
+    return true
+  }
+
+  /** The next number that nobody has; why there is none is said by the caller's words. */
+  function draw(isInUse: (code: string) => boolean, noneText: string, exceededText: string) {
+    while (source.nextBarcode && isInUse(source.nextBarcode)) source.nextBarcode = getNextEan13Code(source.nextBarcode)
+    const code = source.nextBarcode
+    if (code && !isFactoryCodeExceeded(code, source.config)) {
+      source.nextBarcode = getNextEan13Code(code)
+      return code
+    }
+    const fault = code ? exceededText : noneText
+    if (fault) showText(fault)
+    return undefined
+  }
+
+  /** Before the user's own wish for a code: there must be codes, and some need a certificate. */
+  async function mayGenerate(fromSequence = true) {
+    if (!source.barcodeIsUse) {
+      if (source.tips) showText(source.tips)
+      return false
+    }
+    if (!fromSequence || !String(source.config?.factoryCode ?? '').startsWith('69')) return true
+    // Going back is no consent to go on.
+    const options = { title: '温馨提示', message: WARNING_69, confirmButtonText: '继续使用', cancelButtonText: '修改' }
+    return confirmed(options)
+  }
+
+  return { source, load, draw, mayGenerate }
+}
+
+export const OVERWRITE = { title: '注意', confirmButtonText: '生成新条码', cancelButtonText: '取消' }

@@ -1,0 +1,56 @@
+import { nextTick, type Ref } from 'vue'
+import { getNextSkuBarcode, type GoodsSku } from '@/api/goods'
+import { confirmed } from '@/core/base/messages'
+import { RULE, ruleOf, skuBarcodeByRule } from './barcodes'
+import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
+
+interface Owner {
+  skus: Ref<GoodsSku[]>
+  /** No SKU gets the code of the goods. */
+  goodsBarCode: () => string
+  goodsSn: () => string
+}
+
+/** Gives SKUs bar codes by the company's rule, one by one or all together. */
+export function useSkuBarcodeGenerator({ skus, goodsBarCode, goodsSn }: Owner) {
+  const { source, load, draw, mayGenerate } = useBarcodeSource(getNextSkuBarcode)
+
+  const drawFree = () =>
+    draw(
+      (code) => code === goodsBarCode() || skus.value.some(({ skuBarCode }) => skuBarCode === code),
+      '生成单品条码失败，请稍后重试或检查条码配置',
+      '生成单品条码失败，请到条码管理配置新的厂商识别码！'
+    )
+  /** False when no code could be made. */
+  function apply(sku: GoodsSku) {
+    // Without an article number of its own it would lose the code that it has.
+    if (ruleOf(source.config) === RULE.skuSn && sku.skuBarCode && !sku.skuSn) return true
+    const code = skuBarcodeByRule(sku, goodsSn(), source.config, drawFree)
+    if (code !== undefined) sku.skuBarCode = code
+    return code !== undefined
+  }
+  const withoutCode = () => skus.value.filter(({ skuBarCode }) => !skuBarCode)
+  const mayStart = () => mayGenerate(ruleOf(source.config) === RULE.sequence)
+
+  async function getBarcodeConfig() {
+    if (!(await load())) return
+    await nextTick()
+    if (source.barcodeIsUse && Number(source.config?.status) === 1) withoutCode().every(apply)
+  }
+
+  async function generateBarcode(sku: GoodsSku) {
+    if (!(await mayStart())) return
+    const message = '单品已存在条码信息，生成新条码将覆盖单品原有条码，是否确认生成新条码？'
+    if (!sku.skuBarCode || (await confirmed({ ...OVERWRITE, message }))) apply(sku)
+  }
+
+  async function batchGenerateBarcode() {
+    if (!(await mayStart())) return
+    const missing = withoutCode()
+    if (missing.length) return void missing.every(apply)
+    const message = '所有单品均已存在条码信息，生成新条码将覆盖单品原有条码，是否确认生成新条码？'
+    if (await confirmed({ ...OVERWRITE, message })) skus.value.every(apply)
+  }
+
+  return { getBarcodeConfig, generateBarcode, batchGenerateBarcode }
+}

@@ -1,0 +1,222 @@
+import { cloneDeep, isEqual, omit, pickBy } from 'es-toolkit'
+import { computed, ref } from 'vue'
+import {
+  generateOneGoodsSn,
+  getGoodsCompanyConfig,
+  getGoodsInfoByGoodsSn,
+  getRetailNextBarcode,
+  insertGoodsSku,
+  updateGoodsSku,
+  type BarcodeInfo,
+  type GoodsVO
+} from '@/api/goods'
+import type { ConfigEntry } from '@/api/replies'
+import { afterTaps } from '@/core/base/afterTaps'
+import { latest } from '@/core/base/latest'
+import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { isGiven, moneyText } from '@/core/base/money'
+import { getListPictureUrl } from '@/core/base/pictures'
+import { appStore } from '@/core/store'
+import { settingIn } from '@/core/store/companyConfigKeys'
+import { companySetting } from '@/core/store/companySettings'
+import { uploadImageFromUrl } from '@/widgets/images/uploadImageFromUrl'
+import { skuBarcodeByRule } from './barcodes'
+import { draftUnder } from './drafts'
+import type { GoodsEditProps } from './goodsForm'
+import { savePayload } from './savePayload'
+import { styleFault } from './styleFault'
+import { storehousesInUse } from './storehouses'
+import { gridsOf, newStyle, savedStyle, skusOf, stockIn, type StyleRecord } from './styleRecord'
+import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
+
+/** What the two forms for goods differ in. */
+const FORMS = {
+  /** The whole form, in the goods' own screens. */
+  edit: {
+    draft: draftUnder('addGoodsDraft'),
+    keepsPictures: true,
+    hasDetails: true,
+    numberFault: '自动生成货号失败',
+    settings: async () => appStore.state.user.companyConfigList
+  },
+  /** What a sale needs, at the register. */
+  quick: {
+    draft: draftUnder('saleAddGoodsDraft'),
+    keepsPictures: false,
+    hasDetails: false,
+    numberFault: '',
+    settings: async (): Promise<ConfigEntry[] | undefined> => (await getGoodsCompanyConfig()).object?.companyConfigList
+  }
+}
+
+/** One style: opened, changed, compared with what it was, put aside, saved. */
+export function useStyleForm(
+  name: keyof typeof FORMS,
+  saved: (goods: GoodsVO | undefined, style: StyleRecord) => void
+) {
+  const form = FORMS[name]
+  const style = ref(newStyle())
+  let goodsId: GoodsVO['id']
+  let opened = newStyle()
+  /** Codes and numbers that nobody has typed: they may be replaced, and are no reason to ask before leaving. */
+  const automatic = new Set<string>()
+  const newest = latest()
+
+  const comparable = (one: StyleRecord) => ({
+    ...one,
+    goodsVO: { ...one.goodsVO, goodsSn: typed(one.goodsVO.goodsSn), barCode: typed(one.goodsVO.barCode) },
+    goodsSkuList: one.goodsSkuList.map((sku) => ({ ...sku, skuBarCode: typed(sku.skuBarCode) }))
+  })
+  const typed = (code?: string) => (code && automatic.has(code) ? '' : code || '')
+  const isUnchanged = () => isEqual(comparable(cloneDeep(style.value)), comparable(opened))
+
+  const barcodes = useBarcodeSource(getRetailNextBarcode)
+  const isCodeInUse = (code: string) =>
+    code === style.value.goodsVO.barCode || style.value.goodsSkuList.some(({ skuBarCode }) => skuBarCode === code)
+  const isOn = () => Number(barcodes.source.config?.status) === 1
+  const codesFor = () => Number(barcodes.source.config?.barcodeItem)
+
+  /** The company's rules may give codes without being asked. */
+  function fillCodes() {
+    const { goodsVO, goodsSkuList } = style.value
+    if (!goodsId && codesFor() === 1 && isOn() && !typed(goodsVO.barCode)) {
+      const code = barcodes.draw(isCodeInUse, '', '')
+      if (code) automatic.add((goodsVO.barCode = code))
+    }
+    if (codesFor() !== 2) return
+    const exceeded = '自动生成单品条码失败，请到条码管理配置新的厂商识别码！'
+    for (const sku of goodsSkuList.filter(({ skuBarCode }) => !skuBarCode)) {
+      const draw = () => barcodes.draw(isCodeInUse, '', exceeded)
+      const code = skuBarcodeByRule(sku, goodsVO.goodsSn, barcodes.source.config, draw)
+      if (code) automatic.add((sku.skuBarCode = code))
+    }
+  }
+
+  /** After every change of colours or sizes. */
+  function rebuild() {
+    style.value.goodsSkuList = skusOf(style.value)
+    style.value.submitGoodsStoredMap = gridsOf(style.value)
+    fillCodes()
+  }
+
+  async function fillNumber(isNewest: () => boolean) {
+    const before = style.value.goodsVO.goodsSn
+    const settings = await form.settings().catch(() => undefined)
+    if (!isNewest() || settingIn(settings, 'goodsSngennerator').enable !== 1) return
+    const reply = await generateOneGoodsSn().catch(() => undefined)
+    if (!isNewest()) return
+    const next = reply?.statusCode === 1 && reply.object?.nextGoodsSn
+    if (next) {
+      automatic.add(next)
+      // What was typed meanwhile stays.
+      if (style.value.goodsVO.goodsSn === before) style.value.goodsVO.goodsSn = next
+    } else if (reply?.content || form.numberFault) showText(reply?.content || form.numberFault)
+  }
+
+  /** Saved goods, or new ones, which begin with the draft that was put aside and the code that was scanned. */
+  async function open(given?: GoodsEditProps, scannedCode?: string) {
+    const isNewest = newest()
+    goodsId = given && (given.selectObj?.goodsId ?? given.form?.goodsVO.id)
+    automatic.clear()
+    Object.assign(barcodes.source, { config: null, barcodeIsUse: false, tips: '' })
+    style.value = given ? savedStyle(given) : newStyle()
+    const { goodsVO } = style.value
+    const limits = form.hasDetails
+      ? { warnNumberTop: companySetting('warnNumberTop'), warnNumberLow: companySetting('warnNumberLow') }
+      : {}
+    if (!given) Object.assign(goodsVO, limits)
+    if (scannedCode) goodsVO.barCode = scannedCode
+    rebuild()
+    opened = cloneDeep(style.value)
+
+    if (!given) {
+      const draft = form.draft.take()
+      if (draft) {
+        Object.assign(style.value, draft)
+        // The company's may have changed since.
+        Object.assign(style.value.goodsVO, pickBy(limits, isGiven))
+        if (scannedCode) style.value.goodsVO.barCode = scannedCode
+        rebuild()
+      }
+      void fillNumber(isNewest)
+    }
+    if (await barcodes.load()) fillCodes()
+  }
+
+  /** Puts it aside for the next new goods. */
+  function keepDraft() {
+    opened = cloneDeep(style.value)
+    form.draft.keep(form.keepsPictures ? opened : omit(opened, ['imgList']))
+  }
+
+  async function generateBarcode() {
+    if (!(await barcodes.mayGenerate())) return
+    const message = '商品已存在条码信息，生成新条码将覆盖商品原有条码，是否确认生成新条码？'
+    if (style.value.goodsVO.barCode && !(await confirmed({ ...OVERWRITE, message }))) return
+    const code = barcodes.draw(isCodeInUse, '', '生成条码失败，请到条码管理配置新的厂商识别码！')
+    if (code) style.value.goodsVO.barCode = code
+  }
+
+  const toFixedNumber = (field: 'factoryPrice' | 'retailPriceArea') =>
+    void (style.value.goodsVO[field] = moneyText(style.value.goodsVO[field]))
+
+  /** Takes over what is known about a bar code, with its picture. */
+  async function copyGoodsInfo(text: string) {
+    const { goodName = '', barcode = '', price, img } = JSON.parse(text) as BarcodeInfo
+    const target = style.value
+    Object.assign(target.goodsVO, { name: goodName, barCode: barcode, retailPriceArea: moneyText(price) })
+    target.imgList = []
+    if (!img) return
+    await whileBusy('正在导入商品...', async () => {
+      const { object } = await uploadImageFromUrl(img)
+      if (!object || target !== style.value) return
+      const { id, url, mediaId } = object
+      target.imgList = [{ imgId: id, id: mediaId, imgUrl: url, zipUrl: getListPictureUrl(url), type: 1 }]
+      showSuccess('商品信息导入成功')
+    }).catch(console.warn)
+  }
+
+  async function isNumberFree(goodsSn: string) {
+    const { statusCode, object, content } = await getGoodsInfoByGoodsSn({ goodsSn })
+    if (statusCode === 1 && !object) return true
+    showFail(object?.name ? `此货号已被商品${object.name}使用` : content || '货号检查失败，请重试')
+    return false
+  }
+
+  async function save() {
+    const { hasDetails } = form
+    const fault = styleFault(style.value, appStore.getters.retailPriceText, hasDetails && style.value.hasLimits)
+    if (fault) return showFail(fault)
+    await whileBusy('保存中...', async () => {
+      if (!goodsId && !(await isNumberFree(style.value.goodsVO.goodsSn))) return
+      const options = { hasDetails, goodsId, storehouseIds: storehousesInUse().map(({ id }) => id) }
+      const payload = savePayload(style.value, options)
+      const reply = await (goodsId ? updateGoodsSku(payload) : insertGoodsSku(payload)).catch(() => undefined)
+      if (!reply) return goodsId ? undefined : showFail('新增失败')
+      const { statusCode, content, object } = reply
+      // 11: saved, with something to tell.
+      if (statusCode !== 1 && !(goodsId && statusCode === 11)) return showFail(`保存失败${content ?? ''}`)
+      if (statusCode === 11 && content) showText(content)
+      else showSuccess('保存成功')
+      opened = cloneDeep(style.value)
+      saved(object, opened)
+    })
+  }
+
+  return {
+    style,
+    open,
+    rebuild,
+    isUnchanged,
+    keepDraft,
+    generateBarcode,
+    toFixedNumber,
+    copyGoodsInfo,
+    submit: afterTaps(save),
+    skusWithCode: computed(() => style.value.goodsSkuList.filter(({ skuBarCode }) => skuBarCode).length),
+    storehouseInitTotal: computed(() =>
+      storehousesInUse().reduce((total, { id }) => total + stockIn(style.value.submitGoodsStoredMap, id), 0)
+    )
+  }
+}
+export type StyleForm = ReturnType<typeof useStyleForm>
