@@ -3,7 +3,7 @@ import { getGoodsStoredCountInfo } from '@/api/goods'
 import { getGoodsScanSelectForOrder, type ScannedGoods } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
-import { showFail, showMask, showSpinner, showSuccess, showText } from '@/core/base/messages'
+import { showFail, showMask, showSpinnerAfter, showText, successTicker } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { isPC } from '@/core/base/platform'
 import { readStored, writeStored } from '@/core/base/storage'
@@ -80,6 +80,7 @@ export function useScanning({
     return () => life.token.value === scannedFor
   }
 
+  const tellAdded = successTicker()
   let closeSpinner = () => {}
   let listTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(listTimer))
@@ -107,7 +108,7 @@ export function useScanning({
     try {
       await added
       scan.success()
-      showSuccess(`已添加商品 ${sku.name}，${sku.colorName}，${sku.sizeName}`)
+      tellAdded(`已添加商品 ${sku.name}，${sku.colorName}，${sku.sizeName}`)
     } catch {
       refuse(scan, '添加购物车失败', { tell: showFail })
     }
@@ -158,7 +159,7 @@ export function useScanning({
   async function searchGoods(code: string, scan: Scan) {
     const isStillMeant = sameSale()
     closeSpinner()
-    closeSpinner = showSpinner(`扫码成功：${code}，正在获取商品信息...`)
+    closeSpinner = showSpinnerAfter(300, `扫码成功：${code}，正在获取商品信息...`)
     listLater()
     const storeId = header.storehouse.value?.storeId
     const form = storeId == null ? {} : { visibleStoreIdList: [storeId] }

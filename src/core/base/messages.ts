@@ -23,18 +23,36 @@ type Place = 'middle' | 'top' | 'bottom'
 /** What stands where: a toast that comes while another is up takes a place of its own, so that both can be read. */
 const standing = new Map<Place, string>()
 
-function show(message: string, type?: 'fail' | 'success') {
+function placeFor(message: string) {
   const places: Place[] = masks ? ['top', 'bottom'] : ['middle', 'top', 'bottom']
   const position = places.find((place) => [undefined, message].includes(standing.get(place))) ?? 'bottom'
   standing.set(position, message)
-  const onClose = () => void standing.delete(position)
-  showToast({ type, message, position, wordBreak: 'break-word', onClose })
+  return { position, leave: () => void standing.delete(position) }
+}
+
+function show(message: string, type?: 'fail' | 'success') {
+  const { position, leave } = placeFor(message)
+  showToast({ type, message, position, wordBreak: 'break-word', onClose: leave })
 }
 
 /** Something went wrong, or the user can't do this. */
 export const showFail = (message: string) => show(message, 'fail')
 export const showSuccess = (message: string) => show(message, 'success')
 export const showText = (message: string) => show(message)
+
+/** For what succeeds many times in a row: each message takes the place of the one before. */
+export function successTicker() {
+  let toast: ReturnType<typeof showToast> | undefined
+  return (message: string) => {
+    if (toast) return void (toast.message = message)
+    const { position, leave } = placeFor(message)
+    const onClose = () => {
+      leave()
+      toast = undefined
+    }
+    toast = showToast({ type: 'success', message, position, wordBreak: 'break-word', onClose })
+  }
+}
 
 /** A short message in the container's own toast, or in the widget kit's where there is none. */
 export function toastShow(
@@ -74,7 +92,8 @@ export function showMask(message = '', duration = 0) {
 
 /** A spinner that leaves the screen usable; it is gone when the returned function is called. */
 export function showSpinner(message: string) {
-  const toast = showLoadingToast({ message, duration: 0, wordBreak: 'break-word' })
+  const { position, leave } = placeFor(message)
+  const toast = showLoadingToast({ message, position, duration: 0, wordBreak: 'break-word', onClose: leave })
   return () => toast.close()
 }
 
