@@ -47,6 +47,7 @@ export interface PanelSearch extends GoodsSearch {
   categoryIdsStr?: string
   /** Where the search looks: "number", "code", "name", separated by commas. */
   dimensions?: string
+  colorSizeHidden?: 0
   isSku?: 1
 }
 

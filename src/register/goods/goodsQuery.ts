@@ -1,0 +1,73 @@
+import { uniq } from 'es-toolkit'
+import type { GoodsRow } from '@/api/goods'
+import type { Coupon } from '@/api/members'
+import { getSaleApplyCouponGoods, queryPromotionGoodsList, searchGoodsForApp } from '@/api/register'
+import type { Id, OptionListPage, ServerReply } from '@/api/replies'
+import { PROMOTION_TYPE } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
+import type { SalesPromotionDTO } from '@/core/trade/types'
+import { accepted, fromOptions, type Page } from '@/widgets/lists/usePagedList'
+
+export interface GoodsFilter {
+  searchKey: string
+  /** The chosen category and all below it; empty for all goods. */
+  categoryIds: Id[]
+  dimensions: string[]
+  clientId?: Id
+  storehouse: { val: Id; storeId?: Id | null } | null
+  coupon: Partial<Coupon>
+  activity: SalesPromotionDTO
+}
+
+const LISTED = 1
+const CATEGORIES = 3
+
+/** The categories that the chosen coupon or promotion is good for, if it is limited to some. */
+function coveredCategories({ coupon, activity }: GoodsFilter): Id[] | undefined {
+  if (coupon.couponId && coupon.promotionRange === CATEGORIES) return coupon.lstGoodsCategoryId ?? []
+  if (!activity.id) return undefined
+  if (activity.promotionRange === CATEGORIES) return activity.lstGoodsCategoryId ?? []
+  if (activity.salesPromotionRange !== CATEGORIES) return undefined
+  const bought = activity.lstGoodsCategoryDTO?.filter(({ isGift }) => !isGift) ?? []
+  return uniq(bought.map(({ categoryId }) => categoryId))
+}
+
+const pageOf = (reply: ServerReply<OptionListPage<GoodsRow>>) =>
+  fromOptions<GoodsRow>({ ...accepted(reply).object, statusCode: 1 } as OptionListPage<GoodsRow>)
+
+/** One page of the goods panel, narrowed to what the chosen coupon or promotion covers. */
+export async function getGoodsPage(page: number, filter: GoodsFilter): Promise<Page<GoodsRow>> {
+  const { searchKey, categoryIds, dimensions, clientId = '', storehouse, coupon, activity } = filter
+  const storehouseId = storehouse?.val
+  const search = {
+    searchKey,
+    categoryIdsStr: categoryIds.join(','),
+    dimensions: dimensions.join(','),
+    ...(storehouse?.storeId != null && { visibleStoreIdList: [storehouse.storeId] })
+  }
+
+  if (coupon.couponId && coupon.promotionRange === LISTED)
+    return pageOf(await getSaleApplyCouponGoods({ couponId: coupon.couponId }, { ...search, page, storehouseId }))
+
+  const { id: promotionId, promotionType } = activity
+  const isSpecialPrice = promotionType === PROMOTION_TYPE.SPECIAL_PRICE
+  const isFixedPrice = promotionType === PROMOTION_TYPE.FIXED_PRICE
+  const range = isFixedPrice ? activity.promotionRange : activity.salesPromotionRange
+  if (promotionId && (isSpecialPrice || range === LISTED)) {
+    const kind = (isSpecialPrice || isFixedPrice) && { promotionType }
+    return pageOf(await queryPromotionGoodsList({ ...search, page, storehouseId, promotionId, ...kind }))
+  }
+
+  const covered = coveredCategories(filter)
+  const wanted =
+    covered && categoryIds.length
+      ? categoryIds.filter((id) => covered.some((one) => isSameId(one, id)))
+      : (covered ?? categoryIds)
+  if (covered && !wanted.length) return { rows: [], page: 1, totalPage: 1 }
+  return pageOf(
+    await searchGoodsForApp(
+      { page, pageSize: 18, clientId, storehouseId },
+      { ...search, categoryIdsStr: wanted.join(','), colorSizeHidden: 0 }
+    )
+  )
+}
