@@ -87,6 +87,7 @@ export interface OrderHeader {
   trueTotalAmount?: Amount
   finalAmount?: Amount
   wipeZero?: Amount
+  otherCost?: Amount
   alreadyPaid?: Amount
   businessTime?: number
   deliveryType?: number

@@ -145,6 +145,25 @@ export function useCartPrices({
     }
   }
 
+  /** New prices for SKUs that have been given another promotion, or none. */
+  async function updatePromotionListPrice(skus: SkuKey[]) {
+    const work = async () => {
+      const reply = await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
+      const stateOf = statesOf(reply.goodsPricesList)
+      cart.change((list) =>
+        list.map((before) => {
+          if (!before.skuList.some((sku) => !sku.isGift && skus.some((one) => isSameSku(one, sku)))) return before
+          const line = { ...before, clientPointState: stateOf(before.id) }
+          const skuList = line.skuList.map((sku) =>
+            !sku.isGift && skus.some((one) => isSameSku(one, sku)) ? prices.repriced(line, sku) : sku
+          )
+          return { ...line, skuList }
+        })
+      )
+    }
+    return lookups.track(untilCurrent(work))
+  }
+
   return {
     activeSkuItem,
 
@@ -177,23 +196,19 @@ export function useCartPrices({
 
     refreshCart: (options?: { reprice?: boolean }) => lookups.track(refreshCart(options)),
 
-    /** New prices for SKUs that have been given another promotion, or none. */
-    async updatePromotionListPrice(skus: SkuKey[]) {
-      const work = async () => {
-        const reply = await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
-        const stateOf = statesOf(reply.goodsPricesList)
-        cart.change((list) =>
-          list.map((before) => {
-            if (!before.skuList.some((sku) => !sku.isGift && skus.some((one) => isSameSku(one, sku)))) return before
-            const line = { ...before, clientPointState: stateOf(before.id) }
-            const skuList = line.skuList.map((sku) =>
-              !sku.isGift && skus.some((one) => isSameSku(one, sku)) ? prices.repriced(line, sku) : sku
-            )
-            return { ...line, skuList }
-          })
-        )
+    updatePromotionListPrice,
+
+    /** These SKUs of the cart leave their promotion. When nobody can tell what they cost then, all stays as it was. */
+    async leavePromotions(left: ReadonlySet<CartSku>) {
+      const before = cart.cartList.value
+      const leave = (sku: CartSku) => (left.has(sku) ? { ...sku, promotionActivity: {}, promotionOptOut: true } : sku)
+      cart.change((list) => list.map((line) => ({ ...line, skuList: line.skuList.map(leave) })))
+      try {
+        await updatePromotionListPrice([...left])
+      } catch (error) {
+        cart.change(() => before)
+        throw error
       }
-      return lookups.track(untilCurrent(work))
     },
 
     /** Waits until every piece has its price. What had failed is tried once more; a sale isn't held up by it for ever. */

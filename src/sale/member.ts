@@ -183,6 +183,14 @@ export function useMember({
       if (isNewest()) await refresh(reprice)
     },
 
+    /** Whom a held order belongs to; without an id, the name that stands for nobody. */
+    async takeClient(id: Id | undefined, name = WALK_IN) {
+      newestChoice()
+      clientText.value = id ? NO_MEMBER : name
+      await getClientDetailInfo(id)
+      void loadApplyCoupons().catch(() => {})
+    },
+
     /** The next sale may start with them. */
     saveLastClient: (client: Partial<Member>) =>
       saveUserSetting({ configKey: LAST_CLIENT, configValue: JSON.stringify(client), device: 3 }),

@@ -5,6 +5,7 @@ import { useBackup } from './backup'
 import { useCart } from './cart'
 import { useCartPrices } from './cartPrices'
 import { useCustomer } from './customer'
+import { useDrafts } from './drafts'
 import { useGifts } from './gifts'
 import { useLife } from './life'
 import { useLookups } from './lookups'
@@ -81,6 +82,20 @@ export function createSale() {
     payment,
     life
   })
+  const drafts = useDrafts({
+    panels,
+    header,
+    customer,
+    cart,
+    cartPrices,
+    prices,
+    promotions,
+    skuPopup,
+    member,
+    vouchers,
+    settlement,
+    life
+  })
 
   return {
     panels,
@@ -101,7 +116,8 @@ export function createSale() {
     settlement,
     life,
     payment,
-    scanning
+    scanning,
+    drafts
   }
 }
 export type Sale = ReturnType<typeof createSale>

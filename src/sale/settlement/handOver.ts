@@ -73,21 +73,7 @@ export function useHandOver({
       }))
     if (!isRepriced) return void (cart.isDirectSale.value = true)
 
-    const before = cart.cartList.value
-    cart.change((list) =>
-      list.map((line) => ({
-        ...line,
-        skuList: line.skuList.map((sku) =>
-          left.has(sku) ? { ...sku, promotionActivity: {}, promotionOptOut: true } : sku
-        )
-      }))
-    )
-    try {
-      await cartPrices.updatePromotionListPrice([...left])
-    } catch {
-      cart.isDirectSale.value = true
-      cart.change(() => before)
-    }
+    await cartPrices.leavePromotions(left).catch(() => void (cart.isDirectSale.value = true))
   }
 
   async function mayBeSettled() {

@@ -1,0 +1,178 @@
+import { pick } from 'es-toolkit'
+import { effectScope } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { deleteOrder, getWholesaleOrdersList, type HeldOrderRow } from '@/api/register'
+import * as messages from '@/core/base/messages'
+import type { RequestDescription } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { skusLeftOut } from '@/core/trade/promotionGroup'
+import { randomNumbers } from '@/core/trade/testCarts'
+import { signedIn } from '../../sandbox/backend.ts'
+import { allRights } from '../../sandbox/shop/rights.ts'
+import { voucherInfo } from '../../sandbox/shop/vouchers.ts'
+import { registerCodeless } from './codeless'
+import { createSale, type Sale } from './sale'
+
+let backend: ReturnType<typeof signedIn>
+vi.mock('@/core/base/request', async (original) => ({
+  ...(await original<object>()),
+  httpRequest: (request: RequestDescription) => backend.ask(request)
+}))
+
+let sale: Sale
+/** A register of its own, as on another terminal. */
+function openRegister() {
+  sale = effectScope().run(createSale)!
+  sale.header.update({ depot: { val: 1, text: '春熙店仓', storeId: 1 } })
+  sale.customer.clientText.value = '散客'
+}
+beforeEach(() => {
+  localStorage.clear()
+  backend = signedIn()
+  backend.shop.documents = backend.shop.documents.filter(({ state }) => state !== 1)
+  appStore.commit('user/SET_USER_LOGIN_INFO', {
+    userVO: { id: 1, realName: '林晓燕', cid: 1 },
+    accessResource: allRights
+  })
+  appStore.commit('user/SET_ACCOUNT_LIST', backend.shop.accounts as never)
+  for (const say of ['showText', 'showFail', 'showSuccess'] as const)
+    vi.spyOn(messages, say).mockImplementation(() => {})
+  vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
+  openRegister()
+})
+
+const goodsOf = (goodsSn: string, place = 0) => {
+  const goods = backend.shop.goods.find((one) => one.goodsSn === goodsSn)!
+  const { colorId = 0, sizeId = 0 } = goods.skus[place % goods.skus.length]!
+  return { ...pick(goods, ['id', 'goodsSn', 'name', 'retailPriceArea']), goodId: goods.id, colorId, sizeId }
+}
+const addCodeless = (price: number) =>
+  sale.cartPrices.addSingleSkuToCart({ ...registerCodeless(price), colorId: 0, sizeId: 0 })
+
+const held = async () => {
+  const day = { createTimeBegin: '2000-01-01 00:00:00', createTimeEnd: '2100-01-01 00:00:00' }
+  const query = { page: 1, state: 1, itemType: 1, clientId: '', sourceTerminal: 2 } as const
+  return (await getWholesaleOrdersList({ ...query, ...day })).rows as HeldOrderRow[]
+}
+
+/** All that the customer would notice. */
+const cartAsSeen = () => ({
+  goods: sale.cart.cartList.value.flatMap(({ isCodeLess, skuList }) =>
+    skuList.map(({ goodsSn, colorId, sizeId, quantity, price, amount, isGift, promotionActivity, ...sku }) => [
+      [isCodeLess ? '无码' : goodsSn, colorId, sizeId, quantity, price, amount].join(),
+      isGift ? 'gift' : [Number(sku.discount), sku.truePrice, sku.trueAmount],
+      promotionActivity?.id && [promotionActivity.promotionType, promotionActivity.id]
+    ])
+  ),
+  totals: sale.cart.cartListAmount.value
+})
+
+test.each([1, 2, 3, 4, 5, 6])('held and taken back on another terminal, random cart %i is as it was', async (seed) => {
+  const random = randomNumbers(seed)
+  const whole = (below: number) => Math.floor(random() * below)
+  if (seed % 2) await sale.member.setClientDetail({ id: 101 + whole(12) })
+  const { goods } = backend.shop
+  for (let count = 0; count < 14; count++)
+    await sale.cartPrices.addSingleSkuToCart(goodsOf(goods[whole(goods.length)]!.goodsSn, whole(20)))
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('D1015'))
+  await addCodeless(12.5)
+  await addCodeless(12.5)
+  // The cashier makes a price.
+  const edited = sale.cart.cartList.value[0]!
+  const own = { price: '88.00', discount: 75, truePrice: '66.00', promotionActivity: {}, promotionOptOut: true }
+  sale.cartPrices.setSku(edited, { ...edited.skuList[0]!, ...own })
+  const dress = sale.cart.cartList.value.find(({ goodsSn }) => goodsSn === 'D1015')!
+  const [sku] = dress.skuList
+  const promotion = sku!.lstSalesPromotionDTO!.find(({ id, promotionType }) => id === 3 && promotionType === 400)!
+  sale.cartPrices.setSku(dress, { ...sku!, promotionActivity: promotion })
+  await sale.cartPrices.updatePromotionListPrice([sku!])
+  const { colorId, sizeId, ...socks } = goodsOf('S1025')
+  const gift = {
+    goodsSn: 'S1025',
+    colorId,
+    sizeId,
+    quantity: 1,
+    isGift: 1,
+    promotionId: 3,
+    promotionActivity: promotion
+  }
+  await sale.gifts.addGift([{ ...socks, skuList: [gift] }], promotion)
+  const left = new Set(sale.cart.newCartList.value.flatMap(skusLeftOut))
+  if (left.size) await sale.cartPrices.leavePromotions(left)
+  const before = cartAsSeen()
+  const { clientDetail } = sale.customer
+
+  const buyer = clientDetail.value.id
+  await sale.drafts.toggleDraftStatus()
+  expect(messages.showSuccess).toHaveBeenCalledWith('挂单成功')
+  expect(sale.cart.isEmpty.value).toBe(true)
+
+  openRegister()
+  await sale.drafts.loadDraftOrder((await held())[0]!)
+  expect(cartAsSeen()).toEqual(before)
+  expect(sale.customer.clientDetail.value.id).toBe(buyer)
+})
+
+test('accounts, salespeople, remark and vouchers come back; held again, it is the same document', async () => {
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  const [cash, , wechat] = backend.shop.accounts
+  const salerInfo = JSON.stringify([
+    { salerId: 2, salerName: '周婷', rate: 60 },
+    { salerId: 1, salerName: '林晓燕', rate: 40 }
+  ])
+  const chosen = { payment: [{ ...cash!, amount: '100' }, wechat!] as never, saler: { id: 2, name: '周婷' } }
+  sale.header.update({ ...chosen, salerInfo, remark: '换大一码', wipeZero: '1' })
+  await sale.vouchers.loadCouponAccountConfig()
+  const [order] = backend.shop.voucherOrders
+  await sale.vouchers.take([voucherInfo(order!)])
+  const due = sale.settlement.amounts.finalTotalAmount.value
+  const paid = sale.settlement.payLines.payAmountList.value
+  expect(paid).toMatchObject([{ amount: '100.00' }, {}, { accountId: 6, amount: '119.70' }])
+
+  await sale.drafts.toggleDraftStatus()
+  expect(sale.vouchers.couponMap.value.size).toBe(0)
+  openRegister()
+  await sale.vouchers.loadCouponAccountConfig()
+  const [row] = await held()
+  await sale.drafts.loadDraftOrder(row!)
+  expect(sale.settlement.amounts.finalTotalAmount.value).toBe(due)
+  expect(sale.settlement.payLines.payAmountList.value).toEqual(paid)
+  expect(sale.header.orderDetail.value).toMatchObject({ salerInfo, remark: '换大一码', saler: { id: 2 } })
+
+  await sale.drafts.toggleDraftStatus()
+  expect(await held()).toMatchObject([{ ordersSn: row!.ordersSn }])
+  // Deleted elsewhere while it is rung up here: refused once, then a new one.
+  await sale.drafts.loadDraftOrder(row!)
+  await deleteOrder({ ordersSn: row!.ordersSn })
+  await sale.drafts.toggleDraftStatus()
+  expect(messages.showFail).toHaveBeenCalledWith('找不到单据信息')
+  await sale.drafts.toggleDraftStatus()
+  expect(await held()).toHaveLength(1)
+})
+
+test('while it is being held, nothing is added, settled or cleared', async () => {
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  const holding = sale.drafts.toggleDraftStatus()
+  void sale.drafts.toggleDraftStatus()
+  await sale.settlement.toSalesForm()
+  await sale.life.clearAllData()
+  expect(vi.mocked(messages.showText).mock.calls).toEqual([['正在挂单，请稍候'], ['正在挂单，请稍候']])
+  await holding
+  expect(await held()).toHaveLength(1)
+  expect(sale.panels.mayChange()).toBe(true)
+})
+
+test('an order that can only be read in part leaves the register empty', async () => {
+  await sale.member.setClientDetail({ id: 101 })
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  await sale.drafts.toggleDraftStatus()
+  const [row] = await held()
+  backend.makeTrouble({ path: 'getClientWithPrices', refusal: 'broken' })
+  await sale.drafts.loadDraftOrder(row!)
+  expect(sale.cart.isEmpty.value).toBe(true)
+  expect(sale.header.orderDetail.value.ordersSn).toBeUndefined()
+  await sale.drafts.loadDraftOrder(row!)
+  expect(sale.cart.totalCount.value).toBe(1)
+  await sale.drafts.loadDraftOrder(row!)
+  expect(messages.showText).toHaveBeenCalledWith('请先挂单或清空当前商品，再取单')
+})

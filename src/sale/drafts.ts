@@ -1,0 +1,217 @@
+import { ref } from 'vue'
+import { getWholesaleOrder, type SaleOrderDetail } from '@/api/documents'
+import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
+import { answerTo } from '@/core/base/answer'
+import { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
+import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
+import { isGiven, money } from '@/core/base/money'
+import { rematchDraftSku } from '@/core/trade/candidates'
+import { skuKey } from '@/core/trade/cart'
+import { skusLeftOut } from '@/core/trade/promotionGroup'
+import { heldOrderFields } from '@/core/trade/saleRequestForm'
+import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
+import { includeAuthority } from '@/core/store/rights'
+import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
+import type { Cart } from './cart'
+import { type CartPrices, goodsSnsOf, untilCurrent } from './cartPrices'
+import type { Customer } from './customer'
+import { cartOf, couponCodesOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
+import type { Life } from './life'
+import type { SaleMember } from './member'
+import type { Header } from './orderDetail'
+import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
+import { clearPriceChangeLog } from './priceChangeLog'
+import type { Promotions } from './promotions'
+import type { Settlement } from './settlement/settlement'
+import type { Vouchers } from './settlement/vouchers'
+import type { SkuPopup } from './skuPopup'
+import type { SkuPrices } from './useSkuPrice'
+
+/** The second tap of a finger that means one: the till is empty by then, and the button would open the list. */
+const DOUBLE_TAP = 300
+
+/** 挂单 and 取单: a sale waits on the backend while its customer fetches another size. */
+export function useDrafts({
+  panels,
+  header,
+  customer,
+  cart,
+  cartPrices,
+  prices,
+  promotions,
+  skuPopup,
+  member,
+  vouchers,
+  settlement,
+  life
+}: {
+  panels: Panels
+  header: Header
+  customer: Customer
+  cart: Cart
+  cartPrices: CartPrices
+  prices: SkuPrices
+  promotions: Promotions
+  skuPopup: SkuPopup
+  member: SaleMember
+  vouchers: Vouchers
+  settlement: Settlement
+  life: Life
+}) {
+  const savingDraft = ref(false)
+
+  const accounts = () => sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
+  const defaultAccount = () => accounts().find(({ settlementMethod }) => settlementMethod !== SETTLEMENT_METHOD.BALANCE)
+
+  // ---- 挂单
+
+  function whyNotHeld() {
+    if (cart.isEmpty.value) return '请选择商品'
+    if (!header.storehouse.value) return '请选择仓库'
+    if (!header.orderDetail.value.saler.id) return '请选择销售员'
+    const due = settlement.amounts.finalTotalAmount.value
+    if (!isGiven(due)) return '请输入实收金额'
+    if (money(due).lt(0)) return '实收金额不能小于0'
+    return settlement.payLines.payAmountList.value.length || defaultAccount() ? '' : '请选择结算账户'
+  }
+
+  /** Goods that miss the condition of their promotion can't keep it. */
+  async function mayGiveUpPromotions() {
+    const left = new Set(cart.newCartList.value.flatMap(skusLeftOut))
+    if (!left.size) return true
+    const message = '未成功参与活动的商品，挂单时将无法保留活动信息'
+    if (!(await confirmed({ title: '提示', message, confirmButtonText: '确认挂单' }))) return false
+    return cartPrices.leavePromotions(left).then(
+      () => true,
+      () => false
+    )
+  }
+
+  async function saveAsDraft() {
+    await cartPrices.settled()
+    if (!(await mayGiveUpPromotions())) return
+    const reason = whyNotHeld()
+    if (reason) return showFail(reason)
+    const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
+    const [reply] = await Promise.all([
+      answerTo(saveWholesaleOrdersDraft(heldOrderFields(parts))),
+      new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP))
+    ])
+    if (!reply) return
+    if (Number(reply.statusCode) !== 1) {
+      // Deleted or changed elsewhere: the next try is a new document.
+      header.setDocument()
+      return showFail(reply.content || '挂单失败')
+    }
+    showSuccess('挂单成功')
+    void life.finish()
+  }
+
+  async function toggleDraftStatus() {
+    skuPopup.visible.value = false
+    if (savingDraft.value) return
+    if (panels.busyWith.value) return showText(panels.busyWith.value)
+    if (cart.isEmpty.value) return panels.switchMainContent(RIGHT_CONTENT_TYPE.DRAFT)
+    if (!includeAuthority('wholesaleOrdersSaveDraft')) return showFail('您的权限不足，请联系贵公司负责人授权')
+    if (!customer.isChosen.value) return showFail('请选择散客或会员！')
+    const unlock = panels.lock('正在挂单，请稍候')
+    savingDraft.value = true
+    try {
+      await saveAsDraft()
+    } finally {
+      savingDraft.value = false
+      unlock()
+    }
+  }
+
+  // ---- 取单
+
+  /** What it costs now and which promotion it joins, if that still runs. */
+  function matched(line: CartLine, held: CartSku, candidates: Map<string, SalesPromotionDTO[]>) {
+    if (line.isCodeLess) return { sku: held, isReplaced: false }
+    const { clientPointState, retailPriceArea } = line
+    const today = prices.getSkuPrice({ ...held, clientPointState, retailPriceArea }, { silent: true })
+    const sku = { ...held, clientItemPrice: today.clientItemPrice, storePrice: today.storePrice }
+    if (sku.isGift) return { sku, isReplaced: false }
+    const { change, needsPrice, isReplaced } = rematchDraftSku(sku, candidates.get(skuKey(sku)))
+    const joined = { ...sku, ...change }
+    return { sku: needsPrice ? prices.repriced(line, joined) : joined, isReplaced }
+  }
+
+  async function goodsOf({ orderGoods }: SaleOrderDetail) {
+    const lines = cartOf(orderGoods)
+    const asked = lines
+      .filter(({ isCodeLess }) => !isCodeLess)
+      .flatMap(({ skuList }) => skuList.filter(({ isGift }) => !isGift))
+      .map(({ goodsSn, colorId, sizeId }) => ({ goodsSn, colorId, sizeId }))
+    void promotions.getSalesPromotionList().catch(() => {})
+    const candidates = await untilCurrent(async () => {
+      const [found] = await Promise.all([promotions.candidatesOf(asked), prices.updateAllGoodsPrice(goodsSnsOf(lines))])
+      return found
+    })
+    let isReplaced = false
+    const cartList = lines.map((line) => ({
+      ...line,
+      skuList: line.skuList.map((held) => {
+        const match = matched(line, held, candidates)
+        isReplaced ||= match.isReplaced
+        return match.sku
+      })
+    }))
+    return { cartList: withGiftPromotions(cartList), isReplaced }
+  }
+
+  /** Accounts that this shop no longer has are left out; the vouchers' own follows from them. */
+  const paymentOf = ({ saleCombinedPays = [] }: SaleOrderDetail) =>
+    saleCombinedPays.flatMap(({ accountId, amount }) => {
+      const account = accounts().find(({ id }) => isSameId(id, accountId))
+      if (!account || isSameId(vouchers.douYinLockedSystemAccountId.value, accountId)) return []
+      const { id, name, settlementMethod } = account
+      return { id, name, settlementMethod, amount }
+    })
+
+  async function takeBack(detail: SaleOrderDetail, { clientId, clientName }: HeldOrderRow) {
+    clearPriceChangeLog()
+    header.orderDetail.value = headerOf(detail)
+    await member.takeClient(Number(clientId) ? clientId : undefined, clientName)
+    await vouchers.take(vouchersOf(detail))
+    const { cartList, isReplaced } = await goodsOf(detail)
+    cart.change(() => cartList)
+    settlement.coupons.draftSaveCouponCode.value = couponCodesOf(detail)
+    header.update({ payment: [...paymentOf(detail), ...header.orderDetail.value.payment] })
+    if (isReplaced) showText('单据内商品参加的活动已失效,已为您更新到新活动状态')
+  }
+
+  return {
+    savingDraft,
+    toggleDraftStatus,
+
+    /** A held order into the empty register: whole, or not at all. */
+    async loadDraftOrder(row: HeldOrderRow) {
+      if (!panels.mayChange()) return
+      if (!cart.isEmpty.value) return showText('请先挂单或清空当前商品，再取单')
+      const unlock = panels.lock('挂单载入中，请稍候')
+      const closeMask = showMask('挂单载入中...')
+      try {
+        const detail = await answerTo(getWholesaleOrder({ ordersSn: row.ordersSn }))
+        if (!detail) return
+        const { order, orderGoods } = detail
+        if (Number(detail.statusCode) !== 1 || !order || !orderGoods)
+          return showFail(detail.content || '该单据已失效，请刷新挂单列表')
+        await takeBack({ ...detail, order, orderGoods }, row)
+        panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
+      } catch (error) {
+        // Half of it would be sold as if it were all.
+        void life.finish()
+        const { name, message } = error as Error
+        // Of a request that failed the cashier has been told.
+        if (name !== 'AxiosError') showFail(message || '挂单载入失败，请重试')
+      } finally {
+        closeMask()
+        unlock()
+      }
+    }
+  }
+}
+export type Drafts = ReturnType<typeof useDrafts>

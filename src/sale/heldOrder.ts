@@ -1,0 +1,124 @@
+import type { OrderHeader, OrderLine, SaleOrderDetail } from '@/api/documents'
+import { CODELESS_GOODS } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
+import { money, moneyText } from '@/core/base/money'
+import { fromJson } from '@/core/base/text'
+import { isGiftLine } from '@/core/trade/cart'
+import type { CartLine, CartSku } from '@/core/trade/types'
+import type { VoucherOrder } from '@/core/trade/vouchers'
+import { registerCodeless } from './codeless'
+import type { OrderDetail } from './orderDetail'
+
+/* What the backend keeps of a held order, as the register had it. */
+
+const COUPONS = 100
+const POINTS = 2
+const VOUCHERS = 800
+
+function skuOf(entry: OrderLine, goodsSn: string): CartSku {
+  const { promotionType = null, promotionId = null } = entry
+  const isGift = entry.promotionEffect === 'gift'
+  return {
+    goodsSn,
+    colorId: entry.colorId,
+    colorName: entry.colorName,
+    sizeId: entry.sizeId,
+    sizeName: entry.sizeName,
+    quantity: entry.quantity,
+    price: moneyText(entry.price),
+    discount: entry.discount ?? 100,
+    truePrice: moneyText(entry.truePrice),
+    amount: moneyText(entry.amount),
+    trueAmount: moneyText(entry.trueAmount),
+    retailPriceArea: moneyText(entry.retailPriceArea),
+    packetNumber: 1,
+    promotionType,
+    promotionId,
+    ...(isGift ? { isGift: 1 } : { promotionOptOut: !promotionId })
+  }
+}
+
+function lineOf(entry: OrderLine): CartLine {
+  if (entry.goodsSn === CODELESS_GOODS.GOODS_SN) {
+    const goods = registerCodeless(entry.price)
+    return { ...goods, skuList: [skuOf({ ...entry, retailPriceArea: entry.price }, goods.goodsSn)] }
+  }
+  const { goodsId, goodsSn, goodName, imgUrl, retailPriceArea, colorIds, sizeIds, clientPointState } = entry
+  return {
+    id: goodsId,
+    goodId: goodsId,
+    goodsSn,
+    name: goodName,
+    imagine: imgUrl,
+    retailPriceArea,
+    colorIds,
+    sizeIds,
+    colorIdNoHiddens: entry.colorIdNoHiddens ?? undefined,
+    sizeIdNoHiddens: entry.sizeIdNoHiddens ?? undefined,
+    clientPointState,
+    skuList: [skuOf(entry, goodsSn)]
+  }
+}
+
+/** One line for each goods, and behind them one for each goods given away by one promotion. */
+export function cartOf(orderGoods: OrderLine[]): CartLine[] {
+  const lines = new Map<string, CartLine>()
+  for (const line of orderGoods.map(lineOf)) {
+    const [sku] = line.skuList as [CartSku]
+    const key = `${line.goodsSn}:${sku.isGift ? sku.promotionId : ''}:${sku.isGift ?? 0}`
+    const held = lines.get(key)
+    if (held) held.skuList.push(sku)
+    else lines.set(key, line)
+  }
+  const all = [...lines.values()]
+  return [...all.filter((line) => !isGiftLine(line)), ...all.filter(isGiftLine)]
+}
+
+/** The header without its accounts: who has sold it, from where, and what was taken off. */
+export function headerOf({ order, orderPromotions = [], salerInfo }: SaleOrderDetail): OrderDetail {
+  const points = orderPromotions.find(({ promotionType }) => promotionType === POINTS)
+  const { id, ordersSn, optimisticLockVersion, state, remark, storeId, depotId, depotName = '' }: OrderHeader = order
+  return {
+    id,
+    ordersSn,
+    optimisticLockVersion,
+    state,
+    remark,
+    discount: order.discount ?? 100,
+    otherCost: order.otherCost ?? '',
+    wipeZero: money(order.wipeZero).isZero() ? '' : moneyText(order.wipeZero),
+    score: points?.promotionClientPoint ?? 0,
+    scoreAmount: points?.promotionAmount ?? 0,
+    payment: [],
+    depot: depotId ? { val: depotId, text: depotName, storeId: storeId ?? 0 } : null,
+    saler: { id: order.salerId ?? '', name: order.salerName ?? '' },
+    ...(salerInfo && { salerInfo })
+  }
+}
+
+const paramsOf = <T>({ orderPromotions = [] }: SaleOrderDetail, kind: number) => {
+  const found = fromJson<T[]>(orderPromotions.find(({ promotionType }) => promotionType === kind)?.promotionParam)
+  return Array.isArray(found) ? found : []
+}
+/** As far as the backend still allows them. */
+export const couponCodesOf = (detail: SaleOrderDetail) =>
+  detail.extraData?.couponIsCanUse
+    ? paramsOf<{ couponCode: string }>(detail, COUPONS).map(({ couponCode }) => couponCode)
+    : []
+export const vouchersOf = (detail: SaleOrderDetail) => paramsOf<VoucherOrder>(detail, VOUCHERS)
+
+/** Gifts know their promotion by its id alone; the goods that have earned them know all of it. */
+export function withGiftPromotions(cart: CartLine[]) {
+  const joined = cart.flatMap(({ skuList }) => skuList.flatMap(({ promotionActivity }) => promotionActivity ?? []))
+  return cart.map((line) =>
+    isGiftLine(line)
+      ? {
+          ...line,
+          skuList: line.skuList.map((sku) => ({
+            ...sku,
+            promotionActivity: joined.find(({ id }) => isSameId(id, sku.promotionId))
+          }))
+        }
+      : line
+  )
+}
