@@ -5,9 +5,6 @@ import { answers } from '../promised.ts'
 const GOODS = '/admin/inner/goods/'
 
 export const goods: Endpoints = {
-  [`${GOODS}category/categoryListJSON.ac`]: answers('getGoodsCategoryList', ({ shop }: Call) => ({
-    rows: shop.categories.map((row) => ({ ...row, parent: row.pid || '' }))
-  })),
   [`${GOODS}priceType/queryPriceTypeList.ac`]: answers('queryPriceTypeList', ({ shop, body }: Call<PriceTypeQuery>) =>
     ok(
       shop.priceTypes.filter(

@@ -2,6 +2,7 @@ import type { Endpoints, OpenEndpoints } from '../http.ts'
 import { account } from './account.ts'
 import { attributes } from './attributes.ts'
 import { balancePasswords } from './balancePasswords.ts'
+import { categories } from './categories.ts'
 import { company } from './company.ts'
 import { coupons } from './coupons.ts'
 import { documents } from './documents.ts'
@@ -26,6 +27,7 @@ export const endpoints: Endpoints = {
   ...printing,
   ...company,
   ...attributes,
+  ...categories,
   ...goods,
   ...goodsList,
   ...members,

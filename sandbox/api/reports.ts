@@ -1,5 +1,5 @@
 import type { ReportQuery } from '../../src/api/reports.ts'
-import { needs, type Call, type Endpoints } from '../http.ts'
+import { needs, ok, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { sum, yuan } from '../shop/papers.ts'
 import { worksIn } from '../shop/people.ts'
@@ -44,5 +44,20 @@ export const reports: Endpoints = {
         thisMonthSumTrueAmount: total(sales.filter(within(body.beginTimeMonth, body.endTimeMonth)))
       }
     })
+  ),
+  '/admin/inner/report/retail/sale/saleDetailListSum.ac': answers(
+    'getSaleDetailListSum',
+    ({ shop, user, body }: Call<ReportQuery & Record<'beginTime' | 'endTime', string>>) => {
+      const sales = countedSales(shop, user, body).filter(within(body.beginTime, body.endTime))
+      const lines = sales.flatMap((sale) => sale.lines).filter((line) => !body.goodsSn || line.goodsSn === body.goodsSn)
+      const signed = (value: (line: (typeof lines)[number]) => number) =>
+        sum(lines, (line) => (line.back ? -value(line) : value(line)))
+      return {
+        ...ok(),
+        saleNumber: sales.length,
+        sumQuantity: signed(({ quantity }) => quantity),
+        sumTrueAmount: yuan(signed(({ paid }) => paid))
+      }
+    }
   )
 }

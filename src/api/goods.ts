@@ -297,6 +297,8 @@ export interface Category extends CategoryRow {
   /** The id above; empty at the top. */
   parent?: Id | null
   level?: number
+  /** There are others below it. */
+  expanded?: boolean
   count?: number
   isLeaf?: boolean | number | string
 }

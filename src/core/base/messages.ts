@@ -120,6 +120,8 @@ export async function whileBusy<T>(message: string, work: () => Promise<T>): Pro
 export interface Question extends DialogOptions {
   /** Yes deletes something, or does what can't be taken back: its button warns. */
   danger?: boolean
+  /** Going back is a yes: no would lose something. */
+  backAgrees?: boolean
 }
 
 let answered: Promise<unknown> = Promise.resolve()
@@ -127,7 +129,7 @@ let answered: Promise<unknown> = Promise.resolve()
  * Shows a dialog; true when the user agrees. The kit has only one: the next waits until this one is answered, so that
  * no question gets lost. Going back is a no, and Enter is no answer: scanner guns end with it.
  */
-function ask({ danger, ...options }: Question): Promise<boolean> {
+function ask({ danger, backAgrees = false, ...options }: Question): Promise<boolean> {
   const answer = answered.then(
     () =>
       new Promise<boolean>((resolve) => {
@@ -135,7 +137,7 @@ function ask({ danger, ...options }: Question): Promise<boolean> {
         const place = DialogBackStack.addDialogHandler(() => {
           if (isOpen) closeDialog()
           isOpen = false
-          resolve(false)
+          resolve(backAgrees)
         })
         const settle = (agreed: boolean) => {
           resolve(agreed)

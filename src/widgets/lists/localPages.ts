@@ -1,14 +1,16 @@
 import { computed, ref, watch } from 'vue'
 
-const PAGE_SIZE = 10
-
-/** A list that is already here, searched and shown ten by ten like one that isn't. */
-export function useLocalPages<T>(all: () => T[], matches: (entry: T, searchKey: string) => boolean) {
+/** A list that is already here, searched and shown page by page like one that isn't. */
+export function useLocalPages<T>(
+  all: () => T[],
+  matches: (entry: T, searchKey: string) => boolean = () => true,
+  pageSize = 10
+) {
   const page = ref(1)
   const searchKey = ref('')
   const found = computed(() => (searchKey.value ? all().filter((entry) => matches(entry, searchKey.value)) : all()))
-  const shown = computed(() => found.value.slice(0, page.value * PAGE_SIZE))
-  const finished = computed(() => page.value >= Math.ceil(found.value.length / PAGE_SIZE))
+  const shown = computed(() => found.value.slice(0, page.value * pageSize))
+  const finished = computed(() => page.value >= Math.ceil(found.value.length / pageSize))
   // Synchronously, so that whoever sets both gets the page that they set last.
   watch(searchKey, () => (page.value = 1), { flush: 'sync' })
 

@@ -1,0 +1,149 @@
+import { uniqBy } from 'es-toolkit'
+import { reactive, ref, shallowRef } from 'vue'
+import type { ColorRow, SizeRow } from '@/api/attributes'
+import { getSaleDetailListSum } from '@/api/documents'
+import {
+  getGoodsMedias,
+  getGoodsSkuJsonById,
+  getGoodsStoredCountInfo,
+  type GoodsPicture,
+  type GoodsSku
+} from '@/api/goods'
+import { getSupplier } from '@/api/suppliers'
+import { isSameId, type Id } from '@/core/base/ids'
+import { showText, whileBusy } from '@/core/base/messages'
+import { isGiven } from '@/core/base/money'
+import { dayjs } from '@/core/base/time'
+import { appStore } from '@/core/store'
+import type { GoodsDetailForm, HideMap } from '../edit/goodsForm'
+import { stockMatrix } from './stockMatrix'
+
+/** The row that goods are opened from, whichever list it stands in. */
+export interface OpenedGoods {
+  goodsId?: Id
+  goodsSn: string
+  goodsName?: string
+  name?: string
+  barCode?: string
+  imagine?: string
+}
+
+interface OfGoods {
+  id: Id
+  name: string
+  isHidden: boolean
+}
+type Known = ColorRow | SizeRow
+
+const idsIn = (text?: string) => (text ?? '').split(',').filter(Boolean)
+const isInUse = ({ id, status }: Known) => Number(status) === 1 || isSameId(id, 0)
+
+/** The colours, or the sizes, of one style: in its own order, also those that are stopped or that the store doesn't know. */
+function variants<Row extends Known>(ids: string | undefined, listed: OfGoods[], known: readonly Row[]) {
+  const hidden = listed.filter(({ isHidden }) => isHidden)
+  const list = uniqBy([...idsIn(ids), ...hidden.map(({ id }) => id)], String).map(
+    (id) =>
+      known.find((row) => isSameId(row.id, id)) ??
+      ({ id: Number(id), name: listed.find((one) => isSameId(one.id, id))?.name ?? '' } as Row)
+  )
+  return {
+    list,
+    originalIds: listed.length ? listed.map(({ id }) => id) : idsIn(ids).map(Number),
+    canHide: Object.fromEntries(hidden.map(({ id }) => [id, false])) as HideMap
+  }
+}
+
+/** All about one style. Made anew for each opening, so that no late reply can belong to the goods before. */
+export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
+  const form = ref<GoodsDetailForm>({ goodsVO: { name: '', goodsSn: '' } })
+  const goodsSkuList = shallowRef<GoodsSku[]>([])
+  const colors = shallowRef(variants<ColorRow>('', [], []))
+  const sizes = shallowRef(variants<SizeRow>('', [], []))
+  const album = shallowRef<GoodsPicture[]>([])
+  const stock = shallowRef(stockMatrix([], { colorIds: [], sizeIds: [], storehouseIds: [] }))
+  const today = reactive({ amount: 0 as number | string, quantity: 0 })
+
+  /** False when the goods can't be had; the user has been told then. */
+  async function getDetail() {
+    const reply = await whileBusy('加载商品详情中...', () => getGoodsSkuJsonById({ id: goodsId }))
+    const { goodsVO, goodsColorList, goodsSizeList } = reply
+    if (!goodsVO) {
+      showText(reply.content || '获取商品详情失败')
+      return false
+    }
+    const { color, size, unit, category } = appStore.state
+    colors.value = variants(
+      goodsVO.colorIds,
+      (goodsColorList ?? []).map((row) => ({
+        id: row.colorId,
+        name: row.colorName,
+        isHidden: Number(row.isHidden) === 1
+      })),
+      color.allColorList
+    )
+    sizes.value = variants(
+      goodsVO.sizeIds,
+      (goodsSizeList ?? []).map((row) => ({
+        id: row.sizeId,
+        name: row.sizeName,
+        isHidden: Number(row.isHidden) === 1
+      })),
+      size.allSizeList
+    )
+    goodsSkuList.value = reply.goodsSkuList ?? []
+    const { blandVO, materialVO, styleVO, seasonVO } = reply
+    form.value = {
+      goodsVO: { ...goodsVO, categoryobj: category.categoryData.find(({ id }) => isSameId(id, goodsVO.categoryId)) },
+      blandVO,
+      materialVO,
+      styleVO,
+      seasonVO,
+      UnitVo: unit.UnitSelectData.find(({ name }) => name === goodsVO.unit)
+    }
+    return true
+  }
+
+  async function getSupplierOfGoods() {
+    const id = form.value.goodsVO.supplierId
+    if (!isGiven(id)) return
+    const { objSupplier } = await getSupplier({ id })
+    if (objSupplier)
+      form.value.supplierVO = { ...objSupplier, name: objSupplier.supplierName } as GoodsDetailForm['supplierVO']
+  }
+  async function getAlbum() {
+    const { goodsAlbumList } = await getGoodsMedias({ goodsId })
+    album.value = goodsAlbumList ?? []
+  }
+  async function getSaleSum() {
+    const day = dayjs()
+    const [beginTime, endTime] = [day.startOf('day').toISOString(), day.endOf('day').toISOString()]
+    const { sumTrueAmount, sumQuantity } = await getSaleDetailListSum({ goodsSn, beginTime, endTime })
+    Object.assign(today, { amount: sumTrueAmount || 0, quantity: sumQuantity || 0 })
+  }
+  async function getStoredCount() {
+    const records = await getGoodsStoredCountInfo({ goodsSn })
+    stock.value = stockMatrix(records ?? [], {
+      colorIds: colors.value.list.filter(isInUse).map(({ id }) => id),
+      sizeIds: sizes.value.list.filter(isInUse).map(({ id }) => id),
+      storehouseIds: appStore.state.storehouse.allStorehouseList
+        .filter(({ status }) => Number(status) === 1)
+        .map(({ val }) => val)
+    })
+  }
+
+  return {
+    form,
+    goodsSkuList,
+    colors,
+    sizes,
+    album,
+    stock,
+    today,
+    getDetail,
+    getSupplierOfGoods,
+    getAlbum,
+    getStoredCount,
+    getSaleSum
+  }
+}
+export type LoadedGoods = ReturnType<typeof useGoodsDetail>
