@@ -1,14 +1,18 @@
 import type { ServerReply } from '@/api/replies'
 import { showFail, showSuccess } from '@/core/base/messages'
 import { uploadImageFile, type PickedImage } from './deviceImages'
-import { ALBUM_PATH, TOO_LARGE, type StoredPicture } from './uploadPolicy'
+import { ALBUM_PATH, TOO_LARGE, type ExtraFields, type StoredPicture } from './uploadPolicy'
 
 /** Uploads picked pictures side by side, hands each over as soon as the store has it, and tells how many arrived. */
-export async function uploadImages(images: PickedImage[], onStored: (picture: StoredPicture) => void) {
+export async function uploadImages(
+  images: PickedImage[],
+  onStored: (picture: StoredPicture) => void,
+  { goodsId, onDone = () => {} }: ExtraFields & { onDone?: () => void } = {}
+) {
   let reason = ''
   const arrives = async (image: PickedImage) => {
     try {
-      const { response } = await uploadImageFile(image, ALBUM_PATH)
+      const { response } = await uploadImageFile(image, ALBUM_PATH, { goodsId })
       const { statusCode, object } = JSON.parse(response) as ServerReply<StoredPicture>
       if (statusCode !== 1 || !object) return false
       onStored(object)
@@ -17,6 +21,8 @@ export async function uploadImages(images: PickedImage[], onStored: (picture: St
       const { status, http_status } = error as { status?: number; http_status?: number }
       if (status === 413 || http_status === 413) reason = TOO_LARGE
       return false
+    } finally {
+      onDone()
     }
   }
   const arrived = (await Promise.all(images.map(arrives))).filter(Boolean).length

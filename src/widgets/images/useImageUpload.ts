@@ -40,7 +40,7 @@ export function useImageUpload(
         throw failure
       })
     getUploadUrl.value = host
-    uploadFormData.value = extraForm.goodsId ? { ...form, 'x:goodid': extraForm.goodsId } : form
+    uploadFormData.value = form
     // The control reads both from its properties.
     await nextTick()
     return true

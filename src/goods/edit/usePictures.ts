@@ -1,0 +1,86 @@
+import { computed, type Ref } from 'vue'
+import { deleteAlbumRelate, relateAlbum, type MediaRow } from '@/api/goods'
+import type { Id } from '@/api/replies'
+import { isSameId } from '@/core/base/ids'
+import { showFail, showText } from '@/core/base/messages'
+import { isGiven } from '@/core/base/money'
+import { getListPictureUrl } from '@/core/base/pictures'
+import type { StoredPicture } from '@/widgets/images/uploadPolicy'
+import type { StylePicture } from './styleRecord'
+
+export const MOST_PICTURES = 9
+
+const keyOf = ({ imgId, id }: StylePicture) => imgId ?? id
+const isSame = (one: StylePicture, other: StylePicture) => isSameId(keyOf(one), keyOf(other))
+
+/** The pictures of a style. Those of saved goods are theirs, and no longer theirs, as soon as they are tapped. */
+export function usePictures(
+  pictures: Ref<StylePicture[]>,
+  goodsId: () => Id | undefined,
+  mainChanged: (picture: StylePicture) => void
+) {
+  /** Pictures that are on their way to the goods. */
+  const links = new Map<unknown, Promise<void>>()
+
+  async function link(picture: StylePicture) {
+    const { object, statusCode, content } = await relateAlbum({ goodsId: goodsId()!, imgId: picture.imgId! })
+    if (statusCode === 1) picture.id = object?.id
+    else showFail(content || '商品关联图片失败')
+  }
+
+  function add(added: StylePicture) {
+    pictures.value.push(added)
+    const picture = pictures.value.find((one) => isSame(one, added))!
+    if (goodsId() === undefined || isGiven(picture.id)) return
+    links.set(picture.imgId, link(picture).catch(console.warn))
+  }
+
+  /** False when the backend hasn't let it go. */
+  async function remove(picture: StylePicture) {
+    await links.get(picture.imgId)
+    if (goodsId() !== undefined && isGiven(picture.id)) {
+      const reply = await deleteAlbumRelate({ albumId: picture.id }).catch(() => undefined)
+      if (reply?.statusCode !== 1) {
+        showText('取消失败，请重试')
+        return false
+      }
+    }
+    pictures.value = pictures.value.filter((one) => !isSame(one, picture))
+    return true
+  }
+
+  function setMain(picture: StylePicture) {
+    for (const one of pictures.value) one.type = isSame(one, picture) ? 1 : 0
+    if (goodsId() !== undefined) mainChanged(picture)
+  }
+  /** As long as there are pictures, one of them is the main one. */
+  function keepMain() {
+    const [first] = pictures.value
+    if (first && !pictures.value.some(({ type }) => type === 1)) setMain(first)
+  }
+
+  const fromLibrary = (row: Partial<MediaRow>): StylePicture => {
+    const imgUrl = row.imgUrl || row.titleImgUrl || row.url
+    return { imgId: row.sourceId, imgUrl, zipUrl: getListPictureUrl(imgUrl) }
+  }
+  const chosen = (row: Partial<MediaRow>) => pictures.value.find((one) => isSame(one, { imgId: row.sourceId }))
+  async function toggle(row: Partial<MediaRow>) {
+    const picture = chosen(row)
+    if (picture) await remove(picture)
+    else if (pictures.value.length >= MOST_PICTURES) showText(`最多只能选择${MOST_PICTURES}张图`)
+    else add(fromLibrary(row))
+  }
+  const addStored = ({ id, url, goodsAlbumId }: StoredPicture) =>
+    add({ imgId: id, id: goodsAlbumId, imgUrl: url, zipUrl: getListPictureUrl(url) })
+
+  return {
+    room: computed(() => MOST_PICTURES - pictures.value.length),
+    isChosen: (row: Partial<MediaRow>) => Boolean(chosen(row)),
+    toggle,
+    addStored,
+    remove,
+    setMain,
+    keepMain
+  }
+}
+export type Pictures = ReturnType<typeof usePictures>
