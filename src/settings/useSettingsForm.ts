@@ -11,7 +11,7 @@ interface Steps<R> {
   faultOf?: (record: R) => string | undefined
   send: (record: R) => Promise<ServerReply>
   /** The backend has it: time to renew what shows it. */
-  saved: () => unknown
+  saved: (record: R) => unknown
   /** "" for the backend's own words. */
   successText?: string
 }
@@ -92,7 +92,7 @@ export function useSettingsForm<R extends object>({ faultOf, send, saved, succes
       } finally {
         form.saving = false
       }
-      void saved()
+      void saved(record)
       return form.record === record
     }
   } as SettingsForm<R>) as SettingsForm<R>

@@ -161,8 +161,7 @@ export function useStyleForm(
     void (style.value.goodsVO[field] = moneyText(style.value.goodsVO[field]))
 
   /** Takes over what is known about a bar code, with its picture. */
-  async function copyGoodsInfo(text: string) {
-    const { goodName = '', barcode = '', price, img } = JSON.parse(text) as BarcodeInfo
+  async function copyGoodsInfo({ goodName = '', barcode = '', price, img }: BarcodeInfo) {
     const target = style.value
     Object.assign(target.goodsVO, { name: goodName, barCode: barcode, retailPriceArea: moneyText(price) })
     target.imgList = []
