@@ -5,6 +5,7 @@ import { useBackup } from './backup'
 import { useCart } from './cart'
 import { useCartPrices } from './cartPrices'
 import { useCustomer } from './customer'
+import { useDraftList } from './draftList'
 import { useDrafts } from './drafts'
 import { useGifts } from './gifts'
 import { useLife } from './life'
@@ -117,7 +118,8 @@ export function createSale() {
     life,
     payment,
     scanning,
-    drafts
+    drafts,
+    draftList: useDraftList({ life })
   }
 }
 export type Sale = ReturnType<typeof createSale>

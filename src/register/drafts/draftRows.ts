@@ -1,0 +1,28 @@
+import type { HeldOrderRow } from '@/api/register'
+import { isSameId } from '@/core/base/ids'
+import { isGiven, money, moneyText } from '@/core/base/money'
+import { getListPictureUrl } from '@/core/base/pictures'
+import { dayjs } from '@/core/base/time'
+import { appStore } from '@/core/store'
+import { WALK_IN } from '@/sale/customer'
+
+export const ME = '当前账号'
+
+function holderOf({ handlerId }: HeldOrderRow) {
+  if (!handlerId) return ''
+  const { user, saler } = appStore.state
+  if (isSameId(handlerId, user.userLoginInfo?.userVO?.id)) return ME
+  return saler.saleSalerList.find(({ val }) => isSameId(val, handlerId))?.text ?? ''
+}
+
+/** What the list says of a held order. */
+export const draftText = (row: HeldOrderRow) => ({
+  clientName: Number(row.clientId) ? row.clientName : WALK_IN,
+  level: Number(row.clientId) ? row.paidMember?.promotionName || row.memberGrade : '',
+  finalAmount: moneyText(
+    isGiven(row.finalAmount) ? row.finalAmount : money(row.trueTotalAmount).minus(money(row.wipeZero))
+  ),
+  holder: holderOf(row),
+  updateDate: dayjs(row.updateTime).format('YYYY-MM-DD HH:mm'),
+  goodsImage: Object.entries(row.imgs ?? {}).map(([goodsSn, path]) => ({ goodsSn, url: getListPictureUrl(path) }))
+})

@@ -1,0 +1,79 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { deleteOrder, getWholesaleOrdersList, type HeldOrderRow } from '@/api/register'
+import type { Id } from '@/api/replies'
+import { answerTo } from '@/core/base/answer'
+import { showFail, showSuccess, whileBusy } from '@/core/base/messages'
+import { perUser } from '@/core/base/storage'
+import { dayjs } from '@/core/base/time'
+import { appStore } from '@/core/store'
+import { includeAuthority } from '@/core/store/rights'
+import { rangeOf } from '@/widgets/dates/ranges'
+import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
+import type { Life } from './life'
+
+const switches = perUser<boolean>('myDraftOnly')
+const timeText = (time?: Date) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
+
+/** The held orders of the last days. How many there are stands on the register's button, whether or not they are shown. */
+export function useDraftList({ life }: { life: Life }) {
+  const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+  const range = shallowRef<Date[]>(rangeOf('month')!)
+  /** "" for all members. */
+  const clientId = ref<Id>('')
+  const isMine = ref(switches.get(userId) ?? true)
+  const draftOrderCount = ref(0)
+
+  const list = usePagedList<HeldOrderRow>(async (page, isNewest) => {
+    const mayView = includeAuthority('wholesaleOrderView')
+    const found = mayView
+      ? await getWholesaleOrdersList({
+          page,
+          createTimeBegin: timeText(range.value[0]),
+          createTimeEnd: timeText(range.value[1]),
+          state: 1,
+          itemType: 1,
+          clientId: includeAuthority('clientView') ? clientId.value : 0,
+          sidx: '',
+          sord: 'asc',
+          sourceTerminal: 2,
+          ...(isMine.value && userId && { handlerId: userId })
+        }).then(fromRows)
+      : { rows: [], page: 1, totalPage: 1 }
+    if (isNewest()) draftOrderCount.value = found.total ?? 0
+    return found
+  })
+  // A sale has been held, or a held one sold.
+  watch(life.token, () => void list.refreshList())
+
+  return {
+    range,
+    clientId,
+    draftOrderCount,
+    list,
+    /** "我的挂单": only what this user has held. Remembered on this device. */
+    myDraftOnly: computed({
+      get: () => isMine.value,
+      set(on) {
+        isMine.value = on
+        switches.set(userId, on)
+        void list.restartList()
+      }
+    }),
+    searchDraftList: list.restartList,
+
+    /** True when it is gone. */
+    async deleteDraft({ ordersSn }: HeldOrderRow, refundVouchers: boolean) {
+      const request = { ordersSn, ...(refundVouchers && { refundPlatformCoupon: true as const }) }
+      const reply = await whileBusy('正在删除...', () => answerTo(deleteOrder(request)))
+      if (!reply) return false
+      const isGone = Number(reply.statusCode) === 1
+      if (!isGone) showFail(reply.content || '删除失败')
+      else {
+        showSuccess('删除成功')
+        void list.restartList()
+      }
+      return isGone
+    }
+  }
+}
+export type DraftList = ReturnType<typeof useDraftList>
