@@ -4,10 +4,10 @@ import { newPolicy, uploadsOf } from '../pictureStore.ts'
 import type { Shop } from '../shop/types.ts'
 
 /** All pictures that the company has: what it uploaded, then those of its goods. */
-function library(shop: Shop) {
+export function library(shop: Shop) {
   const ofGoods = shop.goods
     .flatMap(({ pictures }) => pictures)
-    .map(({ id, imgUrl }) => ({ sourceId: id, titleImgUrl: imgUrl, url: imgUrl }))
+    .map(({ id, imgId = id, imgUrl }) => ({ sourceId: imgId, titleImgUrl: imgUrl, url: imgUrl }))
   return [...new Map([...uploadsOf(shop), ...ofGoods].map((row) => [row.url, row])).values()]
 }
 

@@ -7,6 +7,7 @@ import { company } from './company.ts'
 import { coupons } from './coupons.ts'
 import { documents } from './documents.ts'
 import { goods } from './goods.ts'
+import { goodsEditing } from './goodsEditing.ts'
 import { goodsList } from './goodsList.ts'
 import { images } from './images.ts'
 import { members } from './members.ts'
@@ -30,6 +31,7 @@ export const endpoints: Endpoints = {
   ...categories,
   ...goods,
   ...goodsList,
+  ...goodsEditing,
   ...members,
   ...register,
   ...coupons,

@@ -54,12 +54,11 @@ const GOODS = `
 
 const CATEGORIES = { 服装: 'T恤 衬衫 外套 裤子 裙装 童装', 鞋靴: '女鞋 男鞋', 配饰: '' }
 
-/** With its check digit. */
-function barcode(number: number) {
-  const digits = `690${String(number).padStart(9, '0')}`
+export function withCheckDigit(digits: string) {
   const sum = [...digits].reduce((total, digit, place) => total + Number(digit) * (place % 2 ? 3 : 1), 0)
   return digits + ((10 - (sum % 10)) % 10)
 }
+const barcode = (number: number) => withCheckDigit(`690${String(number).padStart(9, '0')}`)
 
 /** What the shop sells, and what that is described with. */
 export function newAssortment() {
@@ -103,6 +102,7 @@ export function newAssortment() {
       )
       const pictures = itsColors.map((color, place) => ({
         id: id * 10 + place,
+        imgId: id * 10 + place,
         imgUrl: `${PICTURES}/${shape}-${COLORS[color.name] ?? 'c9ced4'}.svg`,
         type: place ? 0 : 1
       }))

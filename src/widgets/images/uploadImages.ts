@@ -7,12 +7,12 @@ import { ALBUM_PATH, TOO_LARGE, type ExtraFields, type StoredPicture } from './u
 export async function uploadImages(
   images: PickedImage[],
   onStored: (picture: StoredPicture) => void,
-  { goodsId, onDone = () => {} }: ExtraFields & { onDone?: () => void } = {}
+  { extraForm, onDone = () => {} }: { extraForm?: ExtraFields; onDone?: () => void } = {}
 ) {
   let reason = ''
   const arrives = async (image: PickedImage) => {
     try {
-      const { response } = await uploadImageFile(image, ALBUM_PATH, { goodsId })
+      const { response } = await uploadImageFile(image, ALBUM_PATH, extraForm)
       const { statusCode, object } = JSON.parse(response) as ServerReply<StoredPicture>
       if (statusCode !== 1 || !object) return false
       onStored(object)

@@ -37,7 +37,7 @@ export function uploadForm({ statusCode, object }: ServerReply<UploadPolicy>, ex
       callback,
       signature,
       key: storeName,
-      ...(extraFields?.goodsId !== undefined && { ...extraFields, 'x:goodid': extraFields.goodsId })
+      ...extraFields
     }
   }
 }

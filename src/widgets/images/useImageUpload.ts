@@ -40,7 +40,7 @@ export function useImageUpload(
         throw failure
       })
     getUploadUrl.value = host
-    uploadFormData.value = form
+    uploadFormData.value = extraForm.goodsId ? { ...form, 'x:goodid': extraForm.goodsId } : form
     // The control reads both from its properties.
     await nextTick()
     return true
