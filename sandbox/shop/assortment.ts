@@ -66,13 +66,13 @@ export function newAssortment() {
   const seasons = named('四季 春季 夏季 秋季 冬季')
 
   const colors = [
-    { id: 0, name: '均色', status: 1, colorGroupId: 1 },
+    { id: 0, name: '均色', status: 1, isDefault: 1, colorGroupId: 1 },
     ...named(Object.keys(COLORS).join(' ')).map((row) => ({ ...row, status: 1, colorGroupId: row.id < 4 ? 1 : 2 })),
     { id: 20, name: '荧光绿', status: 0, colorGroupId: 2 },
     { id: 21, name: '薄荷绿', status: 0, colorGroupId: 2 }
   ]
   const sizes = [
-    { id: 0, name: '均码', status: 1, sizeGroupId: 1 },
+    { id: 0, name: '均码', status: 1, isDefault: 1, sizeGroupId: 1 },
     ...SIZES.flatMap((names, group) =>
       named(names, 1 + group * 20).map((row) => ({ ...row, status: 1, sizeGroupId: group + 1 }))
     )

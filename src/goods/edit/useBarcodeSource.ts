@@ -52,9 +52,8 @@ export function useBarcodeSource(ask: () => Promise<ServerReply<NextBarcode>>) {
       return false
     }
     if (!fromSequence || !String(source.config?.factoryCode ?? '').startsWith('69')) return true
-    // Going back is no consent to go on.
-    const options = { title: '温馨提示', message: WARNING_69, confirmButtonText: '继续使用', cancelButtonText: '修改' }
-    return confirmed(options)
+    const buttons = { confirmButtonText: '修改', cancelButtonText: '继续使用', backAgrees: true }
+    return !(await confirmed({ title: '温馨提示', message: WARNING_69, ...buttons }))
   }
 
   return { source, load, draw, mayGenerate }

@@ -64,7 +64,13 @@ export function useStyleForm(
 
   const comparable = (one: StyleRecord) => ({
     ...one,
-    goodsVO: { ...one.goodsVO, goodsSn: typed(one.goodsVO.goodsSn), barCode: typed(one.goodsVO.barCode) },
+    goodsVO: {
+      ...one.goodsVO,
+      goodsSn: typed(one.goodsVO.goodsSn),
+      barCode: typed(one.goodsVO.barCode),
+      factoryPrice: moneyText(one.goodsVO.factoryPrice),
+      retailPriceArea: moneyText(one.goodsVO.retailPriceArea)
+    },
     goodsSkuList: one.goodsSkuList.map((sku) => ({ ...sku, skuBarCode: typed(sku.skuBarCode) }))
   })
   const typed = (code?: string) => (code && automatic.has(code) ? '' : code || '')
