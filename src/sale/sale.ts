@@ -11,6 +11,7 @@ import { useGifts } from './gifts'
 import { useLife } from './life'
 import { useLookups } from './lookups'
 import { useMember } from './member'
+import { useNewGoods } from './newGoods'
 import { useOrderDetail } from './orderDetail'
 import { usePanels } from './panels'
 import { usePayment } from './payment/payment'
@@ -71,7 +72,9 @@ export function createSale() {
     settlement,
     life
   })
+  const newGoods = useNewGoods({ panels, skuPopup, life })
   const scanning = useScanning({
+    newGoods,
     panels,
     header,
     customer,
@@ -118,6 +121,7 @@ export function createSale() {
     life,
     payment,
     scanning,
+    newGoods,
     drafts,
     draftList: useDraftList({ life })
   }

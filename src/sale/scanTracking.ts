@@ -1,6 +1,6 @@
 import { ref, shallowRef, type ShallowRef } from 'vue'
 
-export type FailType = 'retry' | 'needSync'
+export type FailType = 'retry' | 'needSync' | 'addGoods'
 export interface FailedScan {
   count: number
   description: string

@@ -10,6 +10,7 @@ import { readStored, writeStored } from '@/core/base/storage'
 import { isPaymentCode } from '@/core/base/text'
 import { findBoughtSku } from '@/core/trade/cart'
 import { appStore } from '@/core/store'
+import { includeAuthority } from '@/core/store/rights'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { playSound } from '@/devices/sound'
 import { hasSeveralSkus, type SkuOption, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
@@ -18,6 +19,7 @@ import type { CartPrices, PickedSku } from './cartPrices'
 import type { Customer } from './customer'
 import type { Life } from './life'
 import type { Lookups } from './lookups'
+import type { NewGoods } from './newGoods'
 import type { Header } from './orderDetail'
 import type { Panels } from './panels'
 import type { Payment } from './payment/payment'
@@ -55,7 +57,8 @@ export function useScanning({
   skuPopup,
   settlement,
   payment,
-  life
+  life,
+  newGoods
 }: {
   panels: Panels
   header: Header
@@ -67,6 +70,7 @@ export function useScanning({
   settlement: Settlement
   payment: Payment
   life: Life
+  newGoods: NewGoods
 }) {
   const tracking = useScanTracking()
   const { errorListVisible, waitScanBarcode, failScanBarcode } = tracking
@@ -169,8 +173,15 @@ export function useScanning({
       if (!isStillMeant()) return
       const [goods] = reply?.optionList ?? []
       if (goods) return await takeGoods(goods, code, scan)
-      if (reply) showText(`找不到 ${code} 的商品`)
-      scan.fail(reply ? `找不到${code}的商品` : '未获取到商品信息')
+      if (!reply) scan.fail('未获取到商品信息')
+      else if (includeAuthority('goodsManEdit')) {
+        scan.fail(`找不到${code}的商品,是否新增`, 'addGoods')
+        // Otherwise the list of scans offers it.
+        if (cancleShowScanTable.value) void newGoods.offer(code)
+      } else {
+        showText(`找不到 ${code} 的商品`)
+        scan.fail(`找不到${code}的商品`)
+      }
     } catch {
       // Why, the request has told.
       closeSpinner()
@@ -222,6 +233,11 @@ export function useScanning({
     searchGoodsByScan,
     handleRetry,
 
+    /** The list makes way for the new goods. */
+    async handleAddErrorBarcode(code: string) {
+      const message = `新增商品条码${code}将关闭【扫码追踪表】，请完成核对再进行新增！`
+      if (await newGoods.offer(code, message)) tracking.closeErrorPopup()
+    },
     async handleSyncAndRetry(code: string) {
       tracking.setSyncing(code, true)
       const isRead = await readColorsAndSizes()

@@ -1,0 +1,72 @@
+import type { Page } from '@playwright/test'
+import { expect, menu, signIn, test } from './fixtures'
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last()
+const choose = async (page: Page, group: string, names: string[]) => {
+  for (const name of names)
+    await page.getByRole('group', { name: group, exact: true }).getByRole('button', { name, exact: true }).click()
+}
+const scan = async (page: Page, code: string) => {
+  await page.keyboard.type(code, { delay: 5 })
+  await page.keyboard.press('Enter')
+}
+
+test('goods are made from a scanned bar code, found again, and lose a colour that has been in stock', async ({
+  page
+}) => {
+  await signIn(page)
+  await menu(page, '商品').click()
+  await page.getByRole('button', { name: '添加商品' }).click()
+  await expect(page.getByPlaceholder('请输入名称')).toBeVisible()
+  await page.getByRole('button', { name: '从岚禾海量数据导入' }).click()
+  await expect(page.getByPlaceholder('请输入商品条码')).toBeVisible()
+  await scan(page, '6920000000014')
+  await button(page, '导入此商品').click()
+  await expect(page.getByPlaceholder('请输入名称')).toHaveValue('法兰绒格子衬衫')
+
+  await button(page, '设置商品颜色').click()
+  await choose(page, '颜色', ['均色', '白色', '黑色'])
+  await button(page, '确定').click()
+  await button(page, '设置商品尺码').click()
+  await choose(page, '尺码', ['均码', 'S', 'M', 'L'])
+  await button(page, '确定').click()
+  await page.getByRole('button', { name: '初始库存' }).click()
+  await button(page, '批量设置').click()
+  await page.getByPlaceholder('请输入库存数', { exact: true }).fill('5')
+  await button(page, '确定').click()
+  await expect(page.getByText('批量设置库存')).toBeHidden()
+  await button(page, '确定').click()
+  await expect(page.getByRole('button', { name: '初始库存' })).toContainText('30')
+  await button(page, '保存').click()
+
+  await page.getByPlaceholder('货号/条码/名称').fill('6920000000014')
+  await page.getByText('法兰绒格子衬衫').click()
+  await button(page, '编辑').click()
+  await button(page, '设置商品颜色').click()
+  await choose(page, '已选', ['白色'])
+  await expect(page.getByRole('group', { name: '已停用' })).toContainText('白色')
+  await button(page, '确定').click()
+
+  // Nobody leaves with it unsaved by mistake.
+  await menu(page, '首页').click()
+  await button(page, '返回保存').click()
+  await button(page, '保存').click()
+  await page.getByText('法兰绒格子衬衫').click()
+  await button(page, '编辑').click()
+  await expect(page.locator('.goods-edit .shades')).not.toContainText('白色')
+  await expect(page.locator('.goods-edit .shades')).toContainText('黑色')
+})
+
+test('a code that nobody knows becomes goods at the register, and is sold', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  await expect(page.getByText('纯棉圆领短袖').first()).toBeVisible()
+  await scan(page, '4006381333931')
+  await button(page, '添加商品').click()
+  await button(page, '立即新增').click()
+  await page.getByPlaceholder('请输入名称').fill('手工围巾')
+  await page.getByPlaceholder('0.00').last().fill('59')
+  await button(page, '保存').click()
+  await expect(page.locator('.cart')).toContainText('手工围巾')
+  await expect(page.locator('.cart')).toContainText('59')
+})

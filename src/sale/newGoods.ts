@@ -1,0 +1,36 @@
+import { ref, watch } from 'vue'
+import type { GoodsVO } from '@/api/goods'
+import { confirmed } from '@/core/base/messages'
+import { hasSeveralSkus } from '@/widgets/sku/skuOptions'
+import type { Life } from './life'
+import type { Panels } from './panels'
+import type { SkuPopup } from './skuPopup'
+
+/** Goods that the shop has, but nobody has entered yet: they are made in a popup and go on into the cart. */
+export function useNewGoods({ panels, skuPopup, life }: { panels: Panels; skuPopup: SkuPopup; life: Life }) {
+  /** Nothing until it is first wanted. */
+  const visible = ref<boolean>()
+  /** The code that nobody knew. */
+  const barcode = ref('')
+  watch(life.token, () => void (visible.value &&= false))
+
+  function open(code = '') {
+    if (!panels.mayChange('请先取消收银，再添加商品')) return
+    barcode.value = code
+    visible.value = true
+  }
+  return {
+    visible,
+    barcode,
+    open,
+    /** True when the cashier goes on to make them. */
+    async offer(code: string, message = `找不到 ${code} 的商品,是否新增？`) {
+      const agreed = await confirmed({ message, confirmButtonText: '立即新增' })
+      if (agreed) open(code)
+      return agreed
+    },
+    take: (goods: GoodsVO) =>
+      skuPopup.selectGoods({ ...goods, goodId: goods.id, imagine: goods.imgUrl, multipleProp: hasSeveralSkus(goods) })
+  }
+}
+export type NewGoods = ReturnType<typeof useNewGoods>
