@@ -1,0 +1,87 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { useStyleForm } from './useStyleForm'
+
+vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+
+/** Replies by the end of the path; a promise keeps its request waiting. */
+let replies: Record<string, unknown>
+const asked = (path: string) => vi.mocked(httpRequest).mock.calls.filter(([{ url }]) => url.endsWith(`${path}.ac`))
+beforeEach(() => {
+  replies = {}
+  vi.mocked(httpRequest)
+    .mockReset()
+    .mockImplementation(async ({ url }) => {
+      const reply = replies[url.split('/').at(-1)!.replace('.ac', '')]
+      return (await reply) ?? { statusCode: 0 }
+    })
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 1, cid: 9 } })
+  appStore.commit('user/SET_COMPANY_CONFIG', {
+    company: { id: 9, comName: '' },
+    companyConfigList: [{ configKey: 'goodsSngennerator', configValue: '{"enable":1}' }]
+  } as never)
+  appStore.commit('color/getColors', [{ id: 1, name: '红', status: 1, isDefault: 1 }])
+  appStore.commit('size/getsizeArr', [{ id: 9, name: 'M', status: 1, isDefault: 1 }])
+})
+const nextNumber = (nextGoodsSn: string) => ({ statusCode: 1, object: { nextGoodsSn } })
+const BARCODES = {
+  statusCode: 1,
+  object: { nextBarcode: '2000000000015', barcodeConfig: { status: 1, barcodeItem: 1 } }
+}
+
+test('what an opening fills in late is no change, and never replaces what was typed', async () => {
+  replies.getRetailNextBarcode = BARCODES
+  replies.generateOneGoodsSn = nextNumber('Q1')
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  await vi.waitFor(() => expect(form.style.value.goodsVO).toMatchObject({ goodsSn: 'Q1', barCode: '2000000000015' }))
+  expect(form.isUnchanged()).toBe(true)
+
+  let arrive = (_reply: unknown) => {}
+  replies.generateOneGoodsSn = new Promise((resolve) => (arrive = resolve))
+  await form.open(undefined, '4006381333931')
+  form.style.value.goodsVO.goodsSn = 'mine'
+  arrive(nextNumber('Q2'))
+  await new Promise((resolve) => setTimeout(resolve))
+  form.rebuild()
+  expect(form.style.value.goodsVO).toMatchObject({ goodsSn: 'mine', barCode: '4006381333931' })
+  expect(form.isUnchanged()).toBe(false)
+})
+
+test('a draft is for its user alone, once, and counts as unsaved', async () => {
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  form.style.value.goodsVO.name = '围巾'
+  form.keepDraft()
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 2, cid: 9 } })
+  await form.open()
+  expect(form.style.value.goodsVO.name).toBe('')
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 1, cid: 9 } })
+  await form.open()
+  expect([form.style.value.goodsVO.name, form.isUnchanged()]).toEqual(['围巾', false])
+  await form.open()
+  expect([form.style.value.goodsVO.name, form.isUnchanged()]).toEqual(['', true])
+})
+
+test('taps in a row save once; a number in use saves nothing', async () => {
+  vi.useFakeTimers()
+  const saved = vi.fn()
+  const form = useStyleForm('quick', saved)
+  await form.open()
+  Object.assign(form.style.value.goodsVO, { name: '围巾', goodsSn: 'W1' })
+  replies.getGoodsInfoByGoodsSn = { statusCode: 1, object: { name: '帽子' } }
+  replies.goodsSkuInsert = { statusCode: 1, object: { id: 5 } }
+  const tapTwice = async () => {
+    void form.submit()
+    void form.submit()
+    await vi.advanceTimersByTimeAsync(600)
+  }
+  await tapTwice()
+  expect(asked('goodsSkuInsert')).toHaveLength(0)
+  replies.getGoodsInfoByGoodsSn = { statusCode: 1 }
+  await tapTwice()
+  vi.useRealTimers()
+  expect(asked('goodsSkuInsert')).toHaveLength(1)
+  expect(saved).toHaveBeenCalledWith({ id: 5 }, expect.anything())
+})
