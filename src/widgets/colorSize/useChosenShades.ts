@@ -3,7 +3,7 @@ import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
-import { KINDS, MOST, type KindName, type Shade } from './kinds'
+import { findShade, KINDS, MOST, type KindName, type Shade } from './kinds'
 
 /** By id: false for what is stopped for these goods; whether the backend lets it be taken off them. */
 type Answers = Record<string, boolean>
@@ -48,8 +48,10 @@ export function useChosenShades(name: KindName, owner: () => ShadeOwner) {
   const isChosen = (row: Shade) => isIn(chosen.value, row)
   const isStopped = ({ id }: Shade) => canHideMap.value[id] === false
 
-  const enabled = computed(() => chosen.value.filter((row) => !isStopped(row)))
-  const stopped = computed(() => chosen.value.filter(isStopped))
+  /** Under the names that they have by now. */
+  const current = computed(() => chosen.value.map((row) => findShade(name, row.id) ?? row))
+  const enabled = computed(() => current.value.filter((row) => !isStopped(row)))
+  const stopped = computed(() => current.value.filter(isStopped))
 
   const stop = (rows: Shade[]) => rows.forEach(({ id }) => (canHideMap.value[id] = false))
   const resume = (rows: Shade[]) => rows.forEach(({ id }) => delete canHideMap.value[id])
@@ -140,7 +142,7 @@ export function useChosenShades(name: KindName, owner: () => ShadeOwner) {
   }
 
   return {
-    chosen,
+    current,
     canHideMap,
     hideCheckCache,
     enabled,
