@@ -4,6 +4,7 @@ import type { ClientPointRule } from '@/api/register'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
+import type { PayAmountLine } from '@/core/trade/payments'
 import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import { appStore } from '@/core/store'
@@ -14,12 +15,18 @@ import type { Header, OrderDetail } from './orderDetail'
 import type { Panels } from './panels'
 import type { Vouchers } from './settlement/vouchers'
 
-/** A payment that was sent and whose end this device hasn't seen: it may have been booked. */
-export interface UnknownAttempt {
+/** A payment that was sent, with what it pays for as it stood then. Until its end is known it may have been booked. */
+export interface SentPayment {
   /** In ms. */
   time: number
   amount: string
-  /** By phone: the trade that can still be asked about. */
+  payAmountList: PayAmountLine[]
+  /** Of a payment code scanned at the register. */
+  isQuick: boolean
+  cartList: CartLine[]
+  orderDetail: OrderDetail
+  clientDetail: Partial<Member>
+  /** Of a customer who confirms on the phone: the trade can be asked about. */
   tradeSn?: string
   ordersSn?: string
 }
@@ -30,7 +37,7 @@ export interface UnsoldSale {
   clientDetail: Partial<Member>
   clientText: string
   clientPointRule: ClientPointRule | null
-  attempt?: UnknownAttempt
+  openPayments?: SentPayment[]
   /** Leave the device with the sale. */
   douYinCouponMap?: [string, DouYinCouponRecord][]
 }
@@ -61,7 +68,7 @@ export function useBackup({
   const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
   let waiting: ReturnType<typeof setTimeout> | undefined
   let kept: UnsoldSale | undefined
-  let attempt: UnknownAttempt | undefined
+  let openPayments: SentPayment[] = []
 
   const present = (): UnsoldSale => ({
     cartList: cart.cartList.value,
@@ -80,7 +87,7 @@ export function useBackup({
     kept = {
       ...kept,
       orderDetail: { ...kept.orderDetail, id, ordersSn, optimisticLockVersion },
-      attempt,
+      openPayments,
       // Chosen in the form.
       douYinCouponMap: [...vouchers.couponMap.value]
     }
@@ -92,7 +99,8 @@ export function useBackup({
   }
   function clearBackupSaleOrder() {
     clearTimeout(waiting)
-    waiting = kept = attempt = undefined
+    waiting = kept = undefined
+    openPayments = []
     if (store.get(userId)) store.remove(userId)
   }
 
@@ -107,10 +115,17 @@ export function useBackup({
   return {
     saveBackupSaleOrder,
     clearBackupSaleOrder,
-    attempt: () => attempt,
-    /** Before a payment is sent, and again when its end is known: a reload must not forget that it may be booked. */
-    noteAttempt(now: UnknownAttempt | undefined) {
-      attempt = now
+    /** Of this sale, those whose end nobody knows yet. */
+    openPayments: () => openPayments,
+    /** Before it is sent, and again when more is known of it: a reload must not forget it. */
+    keepPayment(payment: SentPayment) {
+      if (!openPayments.includes(payment)) openPayments = [...openPayments, payment]
+      saveBackupSaleOrder()
+    },
+    /** It has ended without a sale. */
+    forgetPayment(payment: SentPayment) {
+      if (!openPayments.includes(payment)) return
+      openPayments = openPayments.filter((one) => one !== payment)
       saveBackupSaleOrder()
     },
     /** Offers the last sale; true when it is back. */
@@ -133,7 +148,7 @@ export function useBackup({
       header.orderDetail.value = stored.orderDetail
       vouchers.couponMap.value = new Map(stored.douYinCouponMap)
       cart.change(() => renumberCodeless(stored.cartList))
-      attempt = stored.attempt
+      openPayments = stored.openPayments ?? []
       saveBackupSaleOrder()
       return { restored: true }
     },

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { setLog } from '@/core/base/log'
 import { confirmed, showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
+import type { CartLine } from '@/core/trade/types'
 import type { Backup } from './backup'
 import type { Cart } from './cart'
 import type { CartPrices } from './cartPrices'
@@ -137,6 +138,14 @@ export function useLife({
       clear()
       await remember().catch(() => {})
       await member.applyDefaultClient()
+    },
+    /** A sale was paid while goods were added to it: these are a new one, for the same customer. */
+    goOnWith(goods: CartLine[]) {
+      backup.clearBackupSaleOrder()
+      vouchers.clearDouYinCoupons(true)
+      header.setDocument()
+      header.update({ score: 0, scoreAmount: 0, wipeZero: '' })
+      cart.change(() => goods)
     }
   }
 }

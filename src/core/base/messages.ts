@@ -30,14 +30,14 @@ function placeFor(message: string) {
   return { position, leave: () => void standing.delete(position) }
 }
 
-function show(message: string, type?: 'fail' | 'success') {
+function show(message: string, type?: 'fail' | 'success', duration = 2000) {
   const { position, leave } = placeFor(message)
-  showToast({ type, message, position, wordBreak: 'break-word', onClose: leave })
+  showToast({ type, message, position, duration, wordBreak: 'break-word', onClose: leave })
 }
 
 /** Something went wrong, or the user can't do this. */
 export const showFail = (message: string) => show(message, 'fail')
-export const showSuccess = (message: string) => show(message, 'success')
+export const showSuccess = (message: string, duration?: number) => show(message, 'success', duration)
 export const showText = (message: string) => show(message)
 
 /** For what succeeds many times in a row: each message takes the place of the one before. */

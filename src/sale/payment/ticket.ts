@@ -1,5 +1,4 @@
-import { debounce } from 'es-toolkit'
-import { ref } from 'vue'
+import { shallowRef } from 'vue'
 import { Constants } from '@/core/base/constants'
 import { setErrorAliLog } from '@/core/base/log'
 import { showFail } from '@/core/base/messages'
@@ -11,16 +10,16 @@ const LONGEST = 15_000
 /** The ticket of a sale that is over. Nothing waits for the printer, and one that never answers frees the button. */
 export function useTicket() {
   const { gotoPrint } = usePrint()
-  const printingOrder = ref(false)
-  let latestPrint = 0
+  /** The ticket on its way to the printer: pressed twice, it is printed once. */
+  const printing = shallowRef<{ orderSn: string } | null>(null)
 
   async function print(orderSn: string, loadingText?: string) {
-    if (printingOrder.value) return
-    const own = ++latestPrint
-    const release = () => void (own === latestPrint && (printingOrder.value = false))
-    printingOrder.value = true
+    if (printing.value?.orderSn === orderSn) return
+    const own = { orderSn }
+    printing.value = own
+    const release = () => void (printing.value === own && (printing.value = null))
     const timer = setTimeout(() => {
-      if (own !== latestPrint || !printingOrder.value) return
+      if (printing.value !== own) return
       release()
       setErrorAliLog('blue-service', { action: 'printLockAutoRelease', orderSn })
     }, LONGEST)
@@ -34,14 +33,13 @@ export function useTicket() {
       release()
     }
   }
-  const once = debounce(print, 200, { edges: ['leading'] })
 
   return {
-    printingOrder,
+    isPrinting: (orderSn: string) => printing.value?.orderSn === orderSn,
     /** False when this cashier may not print, which is said. */
     printTicket(orderSn: string, loadingText?: string) {
       const mayPrint = includeAuthority('wholesaleOrderPrint')
-      if (mayPrint) void once(orderSn, loadingText)
+      if (mayPrint) void print(orderSn, loadingText)
       else showFail('您的权限不足，请联系贵公司负责人授权')
       return mayPrint
     }

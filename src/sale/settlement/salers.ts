@@ -7,7 +7,7 @@ import { splitSalerRatesEvenly } from '@/core/trade/salerShares'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
-import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { userSetting } from '@/core/store/userSettings'
 import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
 
@@ -107,15 +107,7 @@ export function useSalers({ header, panels }: { header: Header; panels: Panels }
       if (!main) return
       header.update({ saler: { id: main.id, name: main.name }, salerInfo: textOf(chosen) })
     },
-    ofForm,
-    /** The next sale may start with them; nobody waits for that. */
-    saveLastSaleSaler() {
-      const { saler, salerInfo } = { ...header.orderDetail.value, ...ofForm() }
-      const main = { val: saler.id, text: saler.name }
-      const shares = sharesIn(salerInfo).map(({ salerId, salerName }) => ({ val: salerId, text: salerName }))
-      const configValue = JSON.stringify({ ...main, multiSalerInfo: shares.length ? shares : [main] })
-      saveUserSetting({ configKey: 'lastSaleOrder.saler', configValue, device: 2 }).catch(() => {})
-    }
+    ofForm
   }
 }
 export type Salers = ReturnType<typeof useSalers>

@@ -393,7 +393,7 @@ describe('salespeople', () => {
   test('the next sale can start with those of this one', () => {
     ringUp()
     sale.header.update({ saler: { id: 5, name: '甲' }, salerInfo: shares(5, 7) })
-    settlement().salers.saveLastSaleSaler()
+    void sale.member.saveLastSaler(sale.header.orderDetail.value)
     const { configKey, configValue } = asked('saveOrUpdateUserConfigNew')[0]!.data as Record<string, string>
     expect(configKey).toBe('lastSaleOrder.saler')
     expect(JSON.parse(configValue!)).toMatchObject({ val: 5, text: '甲', multiSalerInfo: [{ val: 5 }, { val: 7 }] })

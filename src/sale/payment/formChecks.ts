@@ -1,0 +1,70 @@
+import { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { showAlert, showFail, showText } from '@/core/base/messages'
+import { money } from '@/core/base/money'
+import { checkPoints } from '@/core/trade/points'
+import { type SaleToSubmit, whyNotSubmit } from '@/core/trade/submitChecks'
+import { companySetting } from '@/core/store/companySettings'
+import type { Customer } from '../customer'
+import type { Header } from '../orderDetail'
+import { logSubmitBlocked } from '../settlement/calculationTrace'
+import type { Settlement } from '../settlement/settlement'
+
+/** What 收银 looks at before anything is sent; the first thing that is wrong is said. */
+export function useFormChecks({
+  header,
+  customer,
+  settlement,
+  toSubmit
+}: {
+  header: Header
+  customer: Customer
+  settlement: Settlement
+  toSubmit: () => SaleToSubmit
+}) {
+  function isCalculated() {
+    const { promotionCalcStatus, gettingPromotion, lastPromotionCalcTraceId } = settlement.calculation
+    const isLoading = promotionCalcStatus.value === 'loading' || gettingPromotion.value
+    if (!isLoading && promotionCalcStatus.value !== 'failed') return true
+    logSubmitBlocked(lastPromotionCalcTraceId.value, isLoading ? 'loading' : 'failed')
+    if (isLoading) showText('正在计算优惠信息，请稍候')
+    else showFail('优惠计算失败，请点击「重新计算优惠」')
+    return false
+  }
+
+  function areAmountsRight() {
+    const reason = whyNotSubmit(toSubmit())
+    if (reason) showFail(reason)
+    return !reason
+  }
+
+  function arePointsRight() {
+    const applicable = settlement.points.clientPointCashEnabled.value
+      ? settlement.amounts.orderTotals.value.clientPointTotalTrueAmount
+      : undefined
+    const answer = checkPoints(customer.pointsCashOutRule.value, header.orderDetail.value, applicable)
+    if (!answer) return true
+    const { message = '', ...points } = answer
+    if (points.score === undefined) showFail(message)
+    else {
+      header.update(points)
+      showAlert(message)
+    }
+    return false
+  }
+
+  /** The balance covers its line, and whoever it belongs to has agreed. */
+  async function isBalanceReady(): Promise<boolean> {
+    const { balanceSteps } = settlement
+    const line = toSubmit().payAmountList.find(({ payType }) => payType === SETTLEMENT_METHOD.BALANCE)
+    const amount = money(line?.amount)
+    if (amount.isZero()) return true
+    if (amount.gt(money(customer.clientDetail.value.balance)))
+      // The recharge may have changed what is due.
+      return (await balanceSteps.rechargeFor(amount.toString())) && mayBeSubmitted()
+    return !companySetting('clientBalancePayVerify') || balanceSteps.verifyBalance(amount.toString())
+  }
+
+  const mayBeSubmitted = async (): Promise<boolean> =>
+    isCalculated() && areAmountsRight() && arePointsRight() && (await isBalanceReady())
+  return mayBeSubmitted
+}

@@ -1,0 +1,104 @@
+import { queryTrade } from '@/api/register'
+import { answerTo } from '@/core/base/answer'
+import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
+import type { PayAmountLine } from '@/core/trade/payments'
+import type { Backup, SentPayment } from '../backup'
+import type { Cart } from '../cart'
+import type { Customer } from '../customer'
+import type { Header } from '../orderDetail'
+import type { Settlement } from '../settlement/settlement'
+import { readTrade } from './trade'
+
+const clock = (time: number) => new Date(time).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit' })
+
+const questionAbout = ({ time, amount, tradeSn }: SentPayment) =>
+  tradeSn
+    ? {
+        title: '顾客可能仍在付款',
+        message: `${clock(time)} 扫码收款￥${amount}尚未得到结果，请先与顾客确认是否已付款。确定重新收款吗？`,
+        confirmButtonText: '重新收款',
+        cancelButtonText: '再等等'
+      }
+    : {
+        title: '上次收银没有收到结果',
+        message: `${clock(time)} 收银￥${amount}没有收到结果，这一单可能已经入账。请先在销售单中核对，确定没有入账再继续，以免重复收款。`,
+        confirmButtonText: '没有入账，继续',
+        cancelButtonText: '先去核对'
+      }
+
+/**
+ * Every payment of a sale is kept from before it is sent until its end is known, over reloads too. It ends once, whoever
+ * hears of it first, and nobody pays for a sale again while an earlier payment may have been booked.
+ */
+export function useSentPayments({
+  header,
+  customer,
+  cart,
+  backup,
+  settlement,
+  sold
+}: {
+  header: Header
+  customer: Customer
+  cart: Cart
+  backup: Backup
+  settlement: Settlement
+  /** What follows a sale that is paid; isOnShow as long as it is the one at the till. */
+  sold: (payment: SentPayment, isOnShow: boolean) => void
+}) {
+  const ended = new WeakSet<SentPayment>()
+  /** Another payment has paid for their sale. */
+  const surplus = new WeakSet<SentPayment>()
+  const isOnShow = (payment: SentPayment) => backup.openPayments().includes(payment)
+
+  function finish(payment: SentPayment) {
+    if (ended.has(payment)) return
+    ended.add(payment)
+    if (surplus.has(payment)) {
+      showAlert(`单据${payment.ordersSn ?? ''}重复收到顾客付款￥${payment.amount}，请核对后退还。`)
+      return
+    }
+    for (const other of backup.openPayments()) if (other !== payment) surplus.add(other)
+    sold(payment, isOnShow(payment))
+  }
+
+  return {
+    isOnShow,
+    finish,
+
+    /** Fixes what is being paid, before anything is sent. */
+    begin(payAmountList: PayAmountLine[], isQuick = false) {
+      const payment: SentPayment = {
+        time: Date.now(),
+        amount: settlement.amounts.finalTotalAmount.value,
+        payAmountList,
+        cartList: cart.cartList.value,
+        orderDetail: { ...header.orderDetail.value, ...settlement.salers.ofForm() },
+        clientDetail: customer.clientDetail.value,
+        isQuick
+      }
+      backup.keepPayment(payment)
+      return payment
+    },
+
+    /** False when the sale has been paid already, or may have been and the cashier wants to look first. */
+    async mayPay() {
+      const earlier = backup.openPayments()
+      for (const payment of earlier) {
+        const { tradeSn, amount } = payment
+        const end = tradeSn && readTrade(await whileBusy('请稍等...', () => answerTo(queryTrade({ tradeSn }))))
+        if (end && end.kind === 'paid') {
+          finish(payment)
+          showAlert(`顾客刚才的扫码付款￥${amount}已成功，无需重复收款。`)
+          return false
+        }
+        if (end && !end.mayStillBePaid) backup.forgetPayment(payment)
+        else if (!(await confirmed(questionAbout(payment)))) return false
+        else if (!tradeSn) backup.forgetPayment(payment)
+      }
+      // One of them may have been paid while another was asked about.
+      return !earlier.some((payment) => ended.has(payment))
+    }
+  }
+}
+export type SentPayments = ReturnType<typeof useSentPayments>
