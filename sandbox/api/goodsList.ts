@@ -3,6 +3,7 @@ import { ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { stockRecord } from '../shop/ledgers.ts'
 import { sum } from '../shop/papers.ts'
+import { priceFor } from '../shop/prices.ts'
 import { findGoods } from '../shop/ranges.ts'
 import type { Goods, Shop } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
@@ -24,7 +25,7 @@ function onHandOf(shop: Shop, goods: Goods, skus: GoodsSku[], storehouseId: unkn
 
 const KINDS = ['blandId', 'styleId', 'materialId', 'seasonId'] as const
 
-function wantedGoods(shop: Shop, asked: Asked) {
+export function wantedGoods(shop: Shop, asked: Asked) {
   const text = asked.goodsName?.trim().toLowerCase()
   const categories = asked.categoryId ? asked.categoryId.split(',').map(Number) : undefined
   return shop.goods.filter(
@@ -46,19 +47,14 @@ function wantedSkus({ shop, query }: { shop: Shop; query: Asked }) {
 }
 
 /** What it costs, where it has a price of its own. */
-const ownPrice = (shop: Shop, { goodsSn }: Goods, { colorId, sizeId }: GoodsSku) =>
-  shop.prices.find(
-    (row) =>
-      row.goodsSn === goodsSn &&
-      row.colorId === Number(colorId) &&
-      row.sizeId === Number(sizeId) &&
-      !row.storeId &&
-      !row.priceTypeId &&
-      !row.memberCategoryId
-  )?.price
+export const ownPrice = (shop: Shop, { goodsSn }: Goods, { colorId, sizeId }: GoodsSku) =>
+  priceFor(
+    shop.prices.filter((row) => row.goodsSn === goodsSn),
+    { colorId: Number(colorId), sizeId: Number(sizeId) }
+  )
 
 /** One page; its rows are made only once it is known which they are, unless the list is sorted by what is in them. */
-function page<T extends object, Row extends object>(list: T[], asked: Asked, rowOf: (entry: T) => Row) {
+export function page<T extends object, Row extends object>(list: T[], asked: Asked, rowOf: (entry: T) => Row) {
   const paging = { query: asked, body: {} }
   if (asked.sidx) return rows(list.map(rowOf), paging)
   const found = rows(list, paging)
@@ -104,7 +100,7 @@ export const goodsList: Endpoints = {
         factoryPrice: goods.factoryPrice,
         retailPriceArea: goods.retailPriceArea,
         retailPrice,
-        enableSkuPrice: retailPrice === undefined ? 0 : 1,
+        enableSkuPrice: retailPrice === null ? 0 : 1,
         number: onHandOf(shop, goods, [sku], query.storehouseId),
         warnNumberLow: Number(goods.warnNumberLow ?? 0),
         warnNumberTop: Number(goods.warnNumberTop ?? 0)

@@ -9,6 +9,7 @@ import { documents } from './documents.ts'
 import { goods } from './goods.ts'
 import { goodsEditing } from './goodsEditing.ts'
 import { goodsList } from './goodsList.ts'
+import { goodsPrices } from './goodsPrices.ts'
 import { images } from './images.ts'
 import { members } from './members.ts'
 import { reports } from './reports.ts'
@@ -32,6 +33,7 @@ export const endpoints: Endpoints = {
   ...goods,
   ...goodsList,
   ...goodsEditing,
+  ...goodsPrices,
   ...members,
   ...register,
   ...coupons,

@@ -6,7 +6,7 @@ type Case = Omit<Price, 'goodsSn' | 'price'>
 const KEYS = ['colorId', 'sizeId', 'storeId', 'priceTypeId', 'memberCategoryId'] as const
 
 /** The price that was set for just this case. */
-const priceFor = (prices: Price[], wanted: Case) =>
+export const priceFor = (prices: Price[], wanted: Case) =>
   prices.find((row) => KEYS.every((key) => (row[key] ?? 0) === (wanted[key] ?? 0)))?.price ?? null
 
 /** Whether members' discounts and points count for these goods. */

@@ -256,6 +256,11 @@ export interface MultiPriceQuery extends PageQuery {
   name?: string
   storeId?: Id
   clientItem?: Id
+  isOnSale?: number
+  remark?: string
+  year?: Id
+  rangesId?: Id
+  hasPic?: string
 }
 
 export interface LabelGoodsRow extends GoodsText {

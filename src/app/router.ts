@@ -16,7 +16,7 @@ const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
   purchaseList: emptyPage,
   purchaseReturnList: emptyPage,
   storeTransferList: emptyPage,
-  priceSearch: emptyPage,
+  priceSearch: () => import('@/goods/prices/PriceSearchPage.vue'),
   memberList: emptyPage,
   memberLevel: emptyPage,
   integralRule: emptyPage,

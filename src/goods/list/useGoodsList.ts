@@ -12,7 +12,8 @@ import { latest } from '@/core/base/latest'
 import { showAlert } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { userSetting } from '@/core/store/userSettings'
-import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
+import { fromRows } from '@/widgets/lists/usePagedList'
+import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import type { SortChange } from '@/widgets/table/columns'
 import { clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
 
@@ -53,31 +54,24 @@ export function useGoodsList() {
   /** The filter as it was when it was last applied, and the order of the table. */
   const query = shallowRef<GoodsListQuery>({})
 
-  const skus = usePagedList<SkuStockRow>(async (page) => {
-    const storehouseId = defaultStorehouse()
-    if (storehouseId === undefined) {
-      showAlert('当前账号下没有可用仓库，请检查仓库启用状态和查看权限！', undefined, '提示')
-      return { rows: [], page: 1, totalPage: 0 }
+  const skus = useQueriedList<SkuStockRow, GoodsListQuery>(
+    () => query.value,
+    async (page, asked) => {
+      const storehouseId = defaultStorehouse()
+      if (storehouseId === undefined) {
+        showAlert('当前账号下没有可用仓库，请检查仓库启用状态和查看权限！', undefined, '提示')
+        return { rows: [], page: 1, totalPage: 0 }
+      }
+      return fromRows(await getGoodsSkuRetailList({ page, pageSize: PAGE_SIZE, storehouseId, ...asked }))
     }
-    return fromRows(await getGoodsSkuRetailList({ page, pageSize: PAGE_SIZE, storehouseId, ...query.value }))
-  })
-  /** What the cards were found by: the table may have been sorted since. */
-  let queryOfStyles: GoodsListQuery | undefined
-  const styles = usePagedList<GoodsRow>(async (page) =>
-    fromRows(
-      await getGoodsWithStoredList({
-        page,
-        storehouseId: defaultStorehouse(),
-        ...ANY_STYLE,
-        ...queryOfStyles,
-        colorSizeHidden: 0
-      })
-    )
   )
-  function restartStyles() {
-    queryOfStyles = query.value
-    return styles.restartList()
-  }
+  const styles = useQueriedList<GoodsRow, GoodsListQuery>(
+    () => query.value,
+    async (page, asked) => {
+      const storehouseId = defaultStorehouse()
+      return fromRows(await getGoodsWithStoredList({ page, storehouseId, ...ANY_STYLE, ...asked, colorSizeHidden: 0 }))
+    }
+  )
 
   const goodsSum = ref<{ skuCount?: number; totalNumber?: number }>({})
   const newestSum = latest()
@@ -96,7 +90,7 @@ export function useGoodsList() {
   /** All of it from the first page again: something was saved. */
   function reload() {
     void skus.restartList()
-    void restartStyles()
+    void styles.restartList()
     void loadSum()
   }
   function search() {
@@ -115,7 +109,7 @@ export function useGoodsList() {
   }
   function show(view: number) {
     ListType.value = view
-    if (view === GRID && queryOfStyles !== query.value) void restartStyles()
+    ;(view === GRID ? styles : skus).catchUp()
   }
 
   /** 清除 leaves the list alone until 查询. */

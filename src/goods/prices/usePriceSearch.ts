@@ -1,0 +1,125 @@
+import { debounce } from 'es-toolkit'
+import { computed, reactive, ref } from 'vue'
+import { getMultiPriceGoodsList, getMultiPriceSkuList, type MultiPriceQuery } from '@/api/goods'
+import type { Id } from '@/core/base/ids'
+import { appStore } from '@/core/store'
+import { includeAuthority } from '@/core/store/rights'
+import { accepted, fromRows } from '@/widgets/lists/usePagedList'
+import { useQueriedList } from '@/widgets/lists/useQueriedList'
+import type { SortChange } from '@/widgets/table/columns'
+import { ALL_CATEGORIES } from '../list/goodsQuery'
+
+export const OF_GOODS = 1
+export const OF_SKUS = 2
+
+const noFilter = () => ({
+  categoryId: ALL_CATEGORIES as Id,
+  brandId: '' as Id,
+  styleId: '' as Id,
+  materialId: '' as Id,
+  seasonId: '' as Id,
+  colorId: '' as Id,
+  sizeId: '' as Id,
+  /** The unit's name. */
+  unitId: '' as Id
+})
+
+const PAGE_SIZE = 18
+
+/** The company's own price types, which have a column each. All who ask while they are on their way wait for the same reply. */
+let asking: Promise<unknown> | undefined
+export function ensurePriceSearchCustomPriceTypeList() {
+  if (!includeAuthority('goodsManCustomPrice') || appStore.state.priceType.priceSearchCustomPriceTypeList.length) return
+  asking ??= appStore.dispatch('priceType/setPriceSearchCustomPriceTypeList').finally(() => (asking = undefined))
+  return asking
+}
+
+/** All prices of the goods on sale, by style and by SKU. */
+export function usePriceSearch() {
+  const selectValue = ref(OF_GOODS)
+  /** What the lists are asked with; the panel has a copy of its lower half, which 查询 puts in force. */
+  const searchForm = reactive({
+    searchKey: '',
+    sidx: '',
+    sord: 'asc' as 'asc' | 'desc',
+    storeId: 0 as Id,
+    clientCategory: '' as Id,
+    ...noFilter()
+  })
+  const filterForm = reactive(noFilter())
+
+  const query = () => {
+    const { searchKey: text, categoryId } = searchForm
+    return {
+      categoryIdsStr: categoryId === ALL_CATEGORIES ? '' : String(categoryId),
+      blandId: searchForm.brandId,
+      colorIds: String(searchForm.colorId),
+      sizeIds: String(searchForm.sizeId),
+      styleId: searchForm.styleId,
+      materialId: searchForm.materialId,
+      unit: String(searchForm.unitId),
+      seasonId: searchForm.seasonId,
+      goodsSn: text,
+      barCode: text,
+      skuSn: text,
+      name: text,
+      storeId: searchForm.storeId,
+      clientItem: searchForm.clientCategory,
+      sidx: searchForm.sidx,
+      sord: searchForm.sord
+    }
+  }
+  const listOf = (ask: typeof getMultiPriceGoodsList) =>
+    useQueriedList(query, async (page, asked) => {
+      await ensurePriceSearchCustomPriceTypeList()
+      const request: MultiPriceQuery = { ...asked, page, pageSize: PAGE_SIZE, ...ANY_GOODS }
+      const { rows, ...place } = fromRows(accepted(await ask(request)).object!)
+      // A price for a category of customers means something only beside the category that it was asked for.
+      return { ...place, rows: rows.map((row) => ({ ...row, clientCategory: asked.clientItem })) }
+    })
+  const goods = listOf(getMultiPriceGoodsList)
+  const skus = listOf(getMultiPriceSkuList)
+  const shown = () => (selectValue.value === OF_GOODS ? goods : skus)
+
+  const search = () => void shown().restartList()
+  const searchList = debounce(search, 200)
+  function refreshList() {
+    void goods.restartList()
+    void skus.restartList()
+  }
+
+  return {
+    selectValue: computed({
+      get: () => selectValue.value,
+      set(view) {
+        selectValue.value = view
+        shown().catchUp()
+      }
+    }),
+    searchForm,
+    filterForm,
+    goods,
+    skus,
+    searchList,
+    refreshList,
+    filterHandler() {
+      Object.assign(searchForm, filterForm)
+      search()
+    },
+    resetFilterForm: () => void Object.assign(searchForm, Object.assign(filterForm, noFilter())),
+    handleSortChange({ prop, order }: SortChange) {
+      Object.assign(searchForm, order ? { sidx: prop, sord: order } : { sidx: '', sord: 'asc' })
+      search()
+    },
+    /** As on the first day, with the prices of this shop. */
+    startAnew(storeId: Id) {
+      selectValue.value = OF_GOODS
+      Object.assign(searchForm, { searchKey: '', sidx: '', sord: 'asc', clientCategory: '', storeId })
+      Object.assign(searchForm, Object.assign(filterForm, noFilter()))
+      refreshList()
+    }
+  }
+}
+
+/** The backend wants every field. */
+const ANY_GOODS = { isOnSale: 1, remark: '', year: '', rangesId: '', hasPic: '' }
