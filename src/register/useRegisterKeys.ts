@@ -6,14 +6,14 @@ import { RIGHT_CONTENT_TYPE } from '@/sale/panels'
 import type { Sale } from '@/sale/sale'
 
 /** What a scanner and a keyboard do at the register, as long as nothing on top of it wants them. */
-export function useRegisterKeys({ panels, scanning, settlement, cart }: Sale) {
+export function useRegisterKeys({ panels, scanning, settlement, cart, newGoods }: Sale) {
   const { mainContentType, isFormShown } = panels
   useScanGun(
     (code) => {
       // The customer has held out the phone too early: the form asks for it.
       if (!isFormShown.value || !isPaymentCode(code)) scanning.searchGoodsByScan(code)
     },
-    () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT
+    () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT && !newGoods.visible.value
   )
   useKeydownHandler(
     (event) => {

@@ -1,0 +1,35 @@
+import type { Page } from '@playwright/test'
+import { expect, menu, signIn, test } from './fixtures'
+
+const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })
+
+test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  const total = page.locator('footer', { hasText: '合计' }).first()
+  await expect(page.getByText('春熙店仓')).toBeVisible()
+
+  // Socks have one colour and size: they need no choice.
+  await Promise.all(['S1025', 'S1025', 'nobody-knows'].map((code) => scan(page, code)))
+  await expect(total).toContainText('合计 2')
+  const scans = page.getByRole('dialog').filter({ hasText: '本次扫码跟踪表' })
+  await expect(scans).toContainText('找不到nobody-knows的商品')
+  await scans.getByRole('button', { name: '关闭' }).click()
+
+  await scan(page, 'T1001')
+  await page.getByRole('button', { name: 'XXL' }).click()
+  await page.getByRole('button', { name: '选好了' }).click()
+  await expect(total).toContainText('合计 3')
+
+  await page.getByRole('button', { name: '结算' }).click()
+  await page.getByRole('button', { name: '刷新价格' }).click()
+  const pay = page.locator('footer').getByRole('button', { name: '收银', exact: true })
+  await scan(page, 'S1025')
+  await expect(page.getByText('请先取消收银')).toBeVisible()
+  await expect(total).toContainText('合计 3')
+  await pay.click()
+  await page.getByRole('button', { name: '完成收银' }).click()
+  await expect(page.getByText('收银记账成功！')).toBeVisible()
+  await page.getByRole('button', { name: '返回收银' }).click()
+  await expect(total).toContainText('合计 0')
+})

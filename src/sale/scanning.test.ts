@@ -1,0 +1,139 @@
+import { effectScope } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { createSale, type Sale } from './sale'
+
+vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/log')
+vi.mock('@/devices/sound')
+
+const shirt = { id: 1, goodId: 1, goodsSn: 'A', name: '衬衫', colorIds: '1,2', sizeIds: '1', retailPriceArea: 100 }
+const label = (skuBarCode: string, skuColorId?: number) => ({
+  ...shirt,
+  isUnique: true,
+  skuBarCode,
+  skuColorId,
+  skuSizeId: 1
+})
+const GOODS: Record<string, object> = {
+  white: label('white', 1),
+  stopped: label('stopped', 8),
+  colourless: label('colourless'),
+  strange: label('strange', 9),
+  A: shirt
+}
+
+let sale: Sale
+let stock: number
+/** How the lookups of prices end, one after the other; without an entry, well. */
+let prices: ('fails' | 'answers')[]
+const setting = (configKey: string, configValue: string) => ({ configKey, configValue })
+const settings = (...companyConfigList: object[]) =>
+  appStore.commit('user/SET_COMPANY_CONFIG', { companyConfigList } as never)
+const lines = () =>
+  sale.cart.cartList.value.flatMap(({ skuList }) => skuList.map(({ colorName, quantity }) => [colorName, quantity]))
+const failures = () =>
+  [...sale.scanning.failScanBarcode.value].map(([code, { count, description, failType }]) => [
+    code,
+    count,
+    description,
+    failType
+  ])
+async function scan(...codes: string[]) {
+  codes.forEach(sale.scanning.searchGoodsByScan)
+  await sale.lookups.settled()
+}
+
+beforeEach(async () => {
+  await appStore.dispatch('user/reset')
+  stock = 1
+  prices = []
+  const named = (id: number, name: string) => ({ id, name, status: 1 }) as never
+  appStore.commit('color/getColors', [named(1, '白色'), named(2, '黑色')])
+  appStore.commit('color/getstopUseColor', [named(8, '薄荷绿')])
+  appStore.commit('size/getsizeArr', [named(1, 'M')])
+  vi.mocked(httpRequest).mockImplementation(async ({ url, params }) => {
+    const code = (params as { searchKey?: string } | undefined)?.searchKey
+    if (code) return { optionList: [GOODS[code]].filter(Boolean) } as never
+    if (url.includes('getGoodsStoredCountInfo')) return [{ colorId: 1, sizeId: 1, number: stock }] as never
+    if (url.includes('getClientWithPrices') && prices.shift() === 'fails') throw new Error('no reply')
+    return { statusCode: 1, goodsPricesList: [] } as never
+  })
+  sale = effectScope().run(createSale)!
+  sale.customer.clientText.value = '散客'
+  sale.header.update({ depot: { val: 5, text: '仓库', storeId: 1 } })
+})
+
+test.each([
+  ['stopped', '单品【stopped衬衫】的颜色或尺码已停用', 'retry'],
+  ['colourless', '单品【colourless衬衫】的颜色或尺码已停用', 'retry'],
+  ['strange', '单品【strange衬衫】数据未同步', 'needSync'],
+  ['nothing', '找不到nothing的商品', 'retry']
+])('%s', async (code, description, failType) => {
+  await scan(code, code)
+  expect(failures()).toEqual([[code, 2, description, failType]])
+  expect(lines()).toEqual([])
+})
+
+test('a label adds its piece, an article number asks for colour and size', async () => {
+  await scan('white')
+  await scan('white')
+  expect(lines()).toEqual([['白色', 2]])
+  await scan('A')
+  expect(lines()).toEqual([['白色', 2]])
+  expect(sale.skuPopup.visible.value).toBe(true)
+  expect([...sale.scanning.successScanBarcode.value]).toEqual([
+    ['white', 2],
+    ['A', 1]
+  ])
+})
+
+test('where stock may not go below zero, only what is there is sold', async () => {
+  settings(setting('saleNegativeStore', '0'))
+  stock = 0
+  await scan('white')
+  expect([lines(), failures()]).toEqual([[], [['white', 1, '当前商品库存不足！', 'retry']]])
+  stock = 1
+  sale.scanning.handleRetry('white')
+  await sale.lookups.settled()
+  expect([lines(), failures()]).toEqual([[['白色', 1]], []])
+})
+
+test('of pieces scanned at once, the one that gets through clears no failure of the others', async () => {
+  prices = ['fails']
+  await scan('white', 'white')
+  expect([lines(), failures()]).toEqual([[], [['white', 2, '添加购物车失败', 'retry']]])
+  const late = sale.scanning.trackScanBarcode('white')
+  sale.scanning.trackScanBarcode('white').fail('添加购物车失败')
+  late.success()
+  expect(failures()).toEqual([['white', 1, '添加购物车失败', 'retry']])
+})
+
+test('a piece that is found when its customer has gone is nobody’s', async () => {
+  sale.scanning.searchGoodsByScan('white')
+  await sale.life.resetSaleData()
+  await sale.lookups.settled()
+  expect([lines(), sale.scanning.waitScanBarcode.value.size]).toEqual([[], 0])
+})
+
+test('a gift is not the piece that is bought', async () => {
+  await scan('white')
+  sale.cart.change((list) =>
+    list.map((line) => ({ ...line, skuList: line.skuList.map((sku) => ({ ...sku, isGift: 1 as const })) }))
+  )
+  await scan('white')
+  expect(sale.cart.cartList.value.flatMap(({ skuList }) => skuList.filter(({ isGift }) => !isGift))).toHaveLength(1)
+})
+
+test.each([
+  ['0', false, [['130000000000000000', 1, '找不到130000000000000000的商品', 'retry']]],
+  ['1', true, []]
+])('a payment code with fastPayment %s', async (fastPayment, isPayment, failed) => {
+  settings(setting('fastPayment', fastPayment))
+  appStore.commit('lhpay/onCheckOpenqBarpay', { isAppOpen: 1 } as never)
+  const paid = vi.mocked(httpRequest).mock.calls.length
+  await scan('130000000000000000')
+  expect(failures()).toEqual(failed)
+  expect(vi.mocked(httpRequest).mock.calls.length === paid).toBe(isPayment)
+})
