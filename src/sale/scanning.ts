@@ -247,7 +247,9 @@ export function useScanning({
     async handleRetryAll() {
       retryLoading.value = true
       const needsSync = [...failScanBarcode.value.values()].some(({ failType }) => failType === 'needSync')
-      if (!needsSync || (await readColorsAndSizes())) [...failScanBarcode.value.keys()].forEach(handleRetry)
+      if (!needsSync || (await readColorsAndSizes()))
+        // Goods that nobody has entered aren't found the second time either.
+        for (const [code, { failType }] of failScanBarcode.value) if (failType !== 'addGoods') handleRetry(code)
       retryLoading.value = false
     },
 
