@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import type { Member } from '@/api/members'
 import type { ClientPointRule } from '@/api/register'
 import { setErrorAliLog } from '@/core/base/log'
@@ -111,8 +111,18 @@ export function useBackup({
   // The page may never get another turn.
   const saveAtOnce = () => waiting && saveBackupSaleOrder()
   window.addEventListener('pagehide', saveAtOnce)
+  onScopeDispose(() => {
+    saveAtOnce()
+    window.removeEventListener('pagehide', saveAtOnce)
+  })
+
+  const unsold = () => {
+    const stored = store.get(userId)
+    return stored?.cartList?.length ? stored : undefined
+  }
 
   return {
+    hasUnsoldSale: () => Boolean(unsold()),
     saveBackupSaleOrder,
     clearBackupSaleOrder,
     /** Of this sale, those whose end nobody knows yet. */
@@ -130,31 +140,30 @@ export function useBackup({
     },
     /** Offers the last sale; true when it is back. */
     async restoreBackupSaleOrder() {
-      const stored = store.get(userId)
-      if (!stored?.cartList?.length) return { restored: false }
+      const stored = unsold()
+      if (!stored) return { restored: false }
       const isWanted = await confirmed({
         message: '存在未出售的单据，是否恢复上次单据',
         confirmButtonText: '恢复',
-        cancelButtonText: '忽略'
+        cancelButtonText: '忽略',
+        // Only 忽略 itself gives the sale up.
+        backAgrees: true,
+        closeOnPopstate: false
       })
       if (!isWanted) {
         clearBackupSaleOrder()
         return { restored: false, ignored: stored.orderDetail?.depot ?? null }
       }
-      if (stored.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig()
+      if (stored.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig().catch(() => {})
       customer.clientDetail.value = stored.clientDetail ?? {}
       customer.clientText.value = stored.clientText
       customer.clientPointRule.value = stored.clientPointRule ?? null
-      header.orderDetail.value = stored.orderDetail
+      header.update(stored.orderDetail)
       vouchers.couponMap.value = new Map(stored.douYinCouponMap)
       cart.change(() => renumberCodeless(stored.cartList))
       openPayments = stored.openPayments ?? []
       saveBackupSaleOrder()
       return { restored: true }
-    },
-    dispose() {
-      saveAtOnce()
-      window.removeEventListener('pagehide', saveAtOnce)
     }
   }
 }

@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { onScopeDispose, shallowRef } from 'vue'
 import { setLog } from '@/core/base/log'
 import { confirmed, showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
@@ -66,12 +66,12 @@ export function useLife({
   async function keepWarehouseOf(depot: Parameters<Warehouse['resolveStorehouseOption']>[0]) {
     await warehouse.ensureStorehouseLists('backup_ignore')
     const found = depot?.val ? warehouse.resolveStorehouseOption(depot) : null
-    const applied = warehouse.applyStorehouse(found)
-    if (!applied) warehouse.applyDefaultStorehouse()
+    const fromBackupDepot = warehouse.applyStorehouse(found)
+    const applied = fromBackupDepot || warehouse.applyDefaultStorehouse()
     const { storehouse } = header
     setLog('ali_retail_sale_backup_ignore', '', {
       applied,
-      fromBackupDepot: applied,
+      fromBackupDepot,
       hasStorehouse: Boolean(storehouse.value),
       hasDepot: Boolean(storehouse.value),
       storehouseVal: String(storehouse.value?.val ?? ''),
@@ -84,37 +84,66 @@ export function useLife({
     })
   }
 
-  return {
-    token,
-    /** The first showing since the sign-in: an unsold sale is offered, else a new one begins. */
-    async init() {
+  /** Its user has signed out: what was still on its way is for nobody. */
+  let isOver = false
+  onScopeDispose(() => {
+    isOver = true
+    clearPriceChangeLog()
+  })
+
+  /** Offers the unsold sale; true when it is back. */
+  async function restore() {
+    // What is added before the answer would take the unsold sale's place.
+    const unlock = backup.hasUnsoldSale() ? panels.lock('正在打开收银台，请稍候') : () => {}
+    try {
       header.update({ depot: null })
       vouchers.clearDouYinCoupons(true)
       const settingsLoaded = vouchers.loadCouponAccountConfig()
       const appliedBeforeBackup = await takeStorehouse('init')
       await settingsLoaded
-      const { restored, ignored } = await backup.restoreBackupSaleOrder()
-      appStore.commit('dirty/REMOVE_REFRESH_ROUTE', 'CashRegister')
-      if (restored) {
-        const { depot } = header.orderDetail.value
+      return isOver ? undefined : { ...(await backup.restoreBackupSaleOrder()), appliedBeforeBackup }
+    } finally {
+      unlock()
+    }
+  }
+
+  async function begin() {
+    const answer = await restore()
+    if (!answer || isOver) return
+    const { restored, ignored, appliedBeforeBackup } = answer
+    appStore.commit('dirty/REMOVE_REFRESH_ROUTE', 'CashRegister')
+    if (restored) {
+      const { depot } = header.orderDetail.value
+      // Only a list that is there tells that a warehouse is out of use.
+      if (warehouse.enabledOrderStorehouses.value.length) {
         header.update({ depot: null })
         warehouse.applyStorehouse(warehouse.resolveStorehouseOption(depot))
-        return void promotions.getSalesPromotionList().catch(() => {})
       }
-      if (ignored) await keepWarehouseOf(ignored)
-      if (!header.storehouse.value) {
-        const appliedAfter = await takeStorehouse('init_after_backup')
-        logStorehouse({
-          source: 'init_after_backup',
-          appliedBeforeBackup,
-          appliedAfter,
-          hasStorehouse: Boolean(header.storehouse.value),
-          hasDepot: Boolean(header.storehouse.value),
-          listCount: warehouse.enabledOrderStorehouses.value.length
-        })
-      }
-      await member.applyDefaultClient()
-    },
+      return void Promise.allSettled([promotions.getSalesPromotionList(), member.loadApplyCoupons()])
+    }
+    if (ignored !== undefined) await keepWarehouseOf(ignored)
+    if (!header.storehouse.value) {
+      const appliedAfter = await takeStorehouse('init_after_backup')
+      logStorehouse({
+        source: 'init_after_backup',
+        appliedBeforeBackup,
+        appliedAfter,
+        hasStorehouse: Boolean(header.storehouse.value),
+        hasDepot: Boolean(header.storehouse.value),
+        listCount: warehouse.enabledOrderStorehouses.value.length
+      })
+    }
+    await member.applyDefaultClient()
+  }
+  let beginning: Promise<void> | undefined
+
+  return {
+    token,
+    /**
+     * The first showing since the sign-in: an unsold sale is offered, else a new one begins. Whoever leaves meanwhile and
+     * comes back finds the same beginning.
+     */
+    init: () => (beginning ??= begin().finally(() => (beginning = undefined))),
     takeStorehouse,
 
     /** 清空重开. What the platform has redeemed for this customer pays the next try. */

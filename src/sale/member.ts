@@ -152,6 +152,7 @@ export function useMember({
   return {
     couponList,
     currentCheckCoupon,
+    loadApplyCoupons,
     getClientDetailInfo,
     /** The same member anew, after money has moved. */
     refreshClientInfo: async () => {

@@ -1,9 +1,11 @@
 import { isEqual, pick } from 'es-toolkit'
 import { computed, inject, provide, type InjectionKey } from 'vue'
 import { priceSettings } from '@/core/store/companySettings'
+import { useArrivals } from './arrivals'
 import { useBackup } from './backup'
 import { useCart } from './cart'
 import { useCartPrices } from './cartPrices'
+import { useCashierSettings } from './cashierSettings'
 import { useCustomer } from './customer'
 import { useDraftList } from './draftList'
 import { useDrafts } from './drafts'
@@ -55,7 +57,7 @@ export function createSale() {
   const skuPopup = useSkuPopup({ panels, cartPrices })
   const vouchers = useVouchers({ header, customer })
   const member = useMember({ panels, header, customer, cart, cartPrices })
-  const warehouse = useWarehouse({ panels, header, cartPrices, vouchers })
+  const warehouse = useWarehouse({ panels, header, cartPrices, vouchers, member })
   const backup = useBackup({ panels, header, customer, cart, vouchers })
   const settlement = useSettlement({ panels, header, customer, cart, cartPrices, vouchers, member })
   const life = useLife({ panels, header, customer, cart, cartPrices, promotions, member, vouchers, warehouse, backup })
@@ -123,7 +125,9 @@ export function createSale() {
     scanning,
     newGoods,
     drafts,
-    draftList: useDraftList({ life })
+    draftList: useDraftList({ life }),
+    arrivals: useArrivals({ customer, member, scanning, settlement }),
+    cashierSettings: useCashierSettings()
   }
 }
 export type Sale = ReturnType<typeof createSale>

@@ -6,10 +6,12 @@ import { appStore } from '@/core/store'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import { resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
 import type { CartPrices } from './cartPrices'
+import type { SaleMember } from './member'
 import type { Header, OrderDetail } from './orderDetail'
 import type { Panels } from './panels'
 import type { Vouchers } from './settlement/vouchers'
 
+const LAST_STOREHOUSE = 'wholesaleOrdersList.depot' as const
 type Saved = Partial<Pick<StorehouseOption, 'val' | 'text' | 'storeId'>>
 
 const cid = () => appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
@@ -23,12 +25,14 @@ export function useWarehouse({
   header,
   panels,
   cartPrices,
-  vouchers
+  vouchers,
+  member
 }: {
   header: Header
   panels: Panels
   cartPrices: CartPrices
   vouchers: Vouchers
+  member: Pick<SaleMember, 'loadApplyCoupons'>
 }) {
   const enabledOrderStorehouses = computed(() =>
     appStore.state.storehouse.storehouseListForOrder.filter(({ status }) => Number(status) === 1)
@@ -68,12 +72,21 @@ export function useWarehouse({
     }
   }
 
+  /** What this user chose last. */
+  function savedStorehouse() {
+    const saved = userSetting<Saved>(LAST_STOREHOUSE)
+    const text = appStore.state.user.userConfigs?.find(({ configKey }) => configKey === LAST_STOREHOUSE)?.configValue
+    if (!saved && text && text !== 'null')
+      logStorehouse({ source: 'applyDefault_parse', errorMsg: String(text).slice(0, 120) })
+    return saved
+  }
+
   /** The only one there is, else the one that this user chose last; true when that has settled it. */
   function applyDefaultStorehouse() {
     if (header.storehouse.value) return false
     const [only, ...others] = enabledOrderStorehouses.value
     if (only && !others.length) return applyStorehouse(only)
-    return applyStorehouse(resolveStorehouseOption(userSetting<Saved>('wholesaleOrdersList.depot')))
+    return applyStorehouse(resolveStorehouseOption(savedStorehouse()))
   }
 
   const storehousePopupVisible = ref(false)
@@ -114,9 +127,9 @@ export function useWarehouse({
       header.update({ depot: null, ...change })
       applyStorehouse(option)
       const { depot } = header.orderDetail.value
-      const saved = { configKey: 'wholesaleOrdersList.depot' as const, configValue: depot && JSON.stringify(depot) }
-      void saveUserSetting({ ...saved, device: 2 }).catch(() => {})
-      await cartPrices.refreshCart().catch(() => {})
+      const configValue = depot && JSON.stringify(depot)
+      void saveUserSetting({ configKey: LAST_STOREHOUSE, configValue, device: 2 }).catch(() => {})
+      await Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])
     }
   }
 }

@@ -1,11 +1,12 @@
 import { shallowRef } from 'vue'
+import type { Id } from './ids'
 import type { RouteName } from './routes'
 
 /** What a page is handed by the one that opens it. */
 export interface HandOver {
   /** The register starts with this member, coupon or scanned code; the member list opens the member. */
-  client?: unknown
-  coupon?: unknown
+  client?: { id?: Id }
+  coupon?: { couponCode?: string }
   scanBarcode?: string
   /** Home was opened by signing in. */
   fromLogin?: boolean

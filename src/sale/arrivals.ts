@@ -1,0 +1,43 @@
+import type { Coupon, Member } from '@/api/members'
+import { isSameId } from '@/core/base/ids'
+import { takeHandOver } from '@/core/base/navigation'
+import type { Customer } from './customer'
+import type { SaleMember } from './member'
+import type { Scanning } from './scanning'
+import type { Settlement } from './settlement/settlement'
+
+/** What other pages bring to the register: whom to sell to, a coupon to look for goods with, a scanned code. */
+export function useArrivals({
+  customer,
+  member,
+  scanning,
+  settlement
+}: {
+  customer: Customer
+  member: SaleMember
+  scanning: Scanning
+  settlement: Settlement
+}) {
+  async function take({ client, coupon }: { client?: Partial<Member>; coupon?: Partial<Coupon> }) {
+    if (client?.id) {
+      await member.setClientDetail(client)
+      // The sale may already be in the form, or somebody else has been chosen meanwhile.
+      if (coupon && isSameId(customer.clientDetail.value.id, client.id)) member.changeCoupon(coupon)
+    } else if (coupon) {
+      member.changeCoupon(coupon)
+      if (!member.isCouponPicked.value) member.currentCheckCoupon.value = coupon
+    }
+  }
+
+  return {
+    /** Once the register is ready for it. */
+    async takeArrivals({ isShown, fromMembers }: { isShown: () => boolean; fromMembers: boolean }) {
+      const { client, coupon, scanBarcode } = takeHandOver('CashRegister')
+      await take({ client, coupon })
+      // They may have got a balance, points or another level there.
+      if (fromMembers && !client) await settlement.refreshClientInfo(false).catch(() => {})
+      // Whoever has left again doesn't want it any more.
+      if (scanBarcode && isShown()) scanning.searchGoodsByScan(scanBarcode)
+    }
+  }
+}
