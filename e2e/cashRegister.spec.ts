@@ -1,7 +1,4 @@
-import type { Page } from '@playwright/test'
-import { expect, menu, signIn, test } from './fixtures'
-
-const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })
+import { expect, menu, scan, signIn, test } from './fixtures'
 
 test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) => {
   await signIn(page)

@@ -53,3 +53,6 @@ export async function signIn(page: Page, account = OWNER, device = 'pc') {
 /** An entry of the side menu. */
 export const menu = (page: Page, title: string) =>
   page.getByRole('navigation').getByRole('button', { name: title, exact: true })
+
+/** A scan gun's code, all at once however busy the machine is. */
+export const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })

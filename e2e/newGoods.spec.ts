@@ -1,14 +1,10 @@
 import type { Page } from '@playwright/test'
-import { expect, menu, signIn, test } from './fixtures'
+import { expect, menu, scan, signIn, test } from './fixtures'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last()
 const choose = async (page: Page, group: string, names: string[]) => {
   for (const name of names)
     await page.getByRole('group', { name: group, exact: true }).getByRole('button', { name, exact: true }).click()
-}
-const scan = async (page: Page, code: string) => {
-  await page.keyboard.type(code, { delay: 5 })
-  await page.keyboard.press('Enter')
 }
 
 test('goods are made from a scanned bar code, found again, and lose a colour that has been in stock', async ({
