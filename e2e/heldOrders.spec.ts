@@ -1,0 +1,158 @@
+import type { Page } from '@playwright/test'
+import { expect, menu, signIn, test } from './fixtures'
+
+interface Shop {
+  goods: { goodsSn: string; skus: { skuBarCode?: string }[] }[]
+  documents: { kind: string; sn: string; state: number; due: number; salespeople: object[]; payments: object[] }[]
+}
+const shopOf = (shops: Map<string, unknown[]>) => [...shops.values()].at(-1)![0] as Shop
+
+const cart = (page: Page) => page.locator('.sale')
+const total = (page: Page) => page.locator('.sale > footer strong')
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const popupButton = (page: Page, name: string) => page.locator('.van-popup').getByRole('button', { name, exact: true })
+
+/** As fast as a scanner gun does, on any machine. */
+const type = (page: Page, code: string) =>
+  page.evaluate((text) => {
+    for (const key of [...text, 'Enter'])
+      document.body.dispatchEvent(
+        new KeyboardEvent('keydown', { key, keyCode: key === 'Enter' ? 13 : key.charCodeAt(0), bubbles: true })
+      )
+  }, code)
+/** The first colour and size of these goods. */
+async function scanned(page: Page, shop: Shop, goodsSn: string, count: number) {
+  const before = Number(await page.locator('.sale > footer b').innerText())
+  const { skuBarCode = '' } = shop.goods.find((goods) => goods.goodsSn === goodsSn)!.skus[0]!
+  for (let piece = 1; piece <= count; piece++) {
+    await type(page, skuBarCode)
+    await expect(page.locator('.sale > footer b')).toHaveText(String(before + piece))
+  }
+}
+
+// On a slow machine the list of scans would open over the register.
+test.beforeEach(({ page }) => page.addInitScript(() => localStorage.setItem('cancleShowScanTable', 'true')))
+
+test('an order held with all that a cart can hold is taken back in another window and sold to the cent', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = shopOf(sandbox.shops)
+  await menu(page, '收银').click()
+  await expect(button(page, '春熙店仓')).toBeVisible()
+
+  await button(page, '无商品收银').click()
+  for (const key of ['1', '2', '.', '5']) await popupButton(page, key).click()
+  await button(page, '添加为无码商品').click()
+  await expect(total(page)).toHaveText('12.50')
+  // Two pairs of socks bring a third, and three T-shirts cost 199.
+  await scanned(page, shop, 'S1025', 2)
+  await cart(page).getByRole('button', { name: '活动' }).first().click()
+  await page.getByRole('button', { name: /棉袜买二送一/ }).click()
+  await cart(page).getByRole('button', { name: '赠品' }).click()
+  await page.locator('.van-popup .van-stepper__plus').first().click()
+  await popupButton(page, '确定').click()
+  await expect(cart(page).getByText('赠品', { exact: true })).toHaveCount(2)
+  await scanned(page, shop, 'T1001', 3)
+  await cart(page).getByRole('button', { name: '活动' }).last().click()
+  await page.getByRole('button', { name: /T恤任选3件199元/ }).click()
+  await expect(cart(page).getByText('已满足')).toBeVisible()
+  const due = await total(page).innerText()
+
+  await button(page, '结算').click()
+  await page.getByRole('button', { name: /收银员/ }).click()
+  await page.locator('.van-popup .van-switch').click()
+  await page.locator('.van-popup').getByRole('button', { name: '周婷' }).click()
+  await popupButton(page, '确定').click()
+  await page.getByRole('button', { name: /微信记账/ }).click()
+  await button(page, '挂单').click()
+  await expect(page.getByText('挂单成功')).toBeVisible()
+  await expect(button(page, '取单')).toBeVisible()
+
+  const other = await page.context().newPage()
+  await other.goto('/?device=pc')
+  await menu(other, '收银').click()
+  await button(other, '取单').click()
+  await other.locator('article').first().click()
+  await expect(total(other)).toHaveText(due)
+  await expect(cart(other).getByText('赠品', { exact: true })).toHaveCount(2)
+  await button(other, '结算').click()
+  await expect(other.getByRole('button', { name: /微信记账/ })).toHaveAttribute('aria-pressed', 'true')
+  await button(other, '收银').last().click()
+  // More socks than there are.
+  await button(other, '确认').click()
+  await popupButton(other, '完成收银').click()
+  await expect
+    .poll(() => shop.documents.at(-1))
+    .toMatchObject({
+      state: 2,
+      due: Math.round(Number(due) * 100),
+      salespeople: [{ rate: 50 }, { rate: 50 }],
+      payments: [{ accountId: 3 }]
+    })
+
+  // One that is deleted there while it is rung up here.
+  await scanned(page, shop, 'S1022', 1)
+  await button(page, '挂单').click()
+  await expect(button(page, '取单')).toBeVisible()
+  await button(page, '取单').click()
+  await page.locator('article').first().click()
+  await expect(total(page)).toHaveText(/[1-9]/)
+  await button(other, '返回收银').click()
+  await button(other, '取单').click()
+  await other.locator('article').getByRole('button', { name: '删除' }).click()
+  await popupButton(other, '确定').click()
+  await expect(other.getByText('没有更多挂起的单据了')).toBeVisible()
+  await button(page, '结算').click()
+  await button(page, '收银').last().click()
+  await popupButton(page, '完成收银').click()
+  await expect(page.getByText('这张单已经被其他端删除了')).toBeVisible()
+  await button(page, '清空重开').click()
+  await expect(total(page)).toHaveText('0.00')
+})
+
+test('vouchers pay their part; what was redeemed for a payment that failed can be given back', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = shopOf(sandbox.shops)
+  await menu(page, '收银').click()
+  await expect(button(page, '春熙店仓')).toBeVisible()
+  await scanned(page, shop, 'S1022', 1)
+  await button(page, '结算').click()
+
+  await page.getByRole('button', { name: '抖音验券' }).click()
+  const code = page.getByPlaceholder('输入券码或扫码')
+  await code.fill('123')
+  await code.press('Enter')
+  await expect(page.getByText('券码不存在')).toBeVisible()
+  await code.fill('100200300401')
+  await code.press('Enter')
+  await page.locator('.van-popup .van-stepper__plus').click()
+  await popupButton(page, '关闭').click()
+  await expect(page.getByText('已选2张,共优惠20.2元')).toBeVisible()
+
+  await page.getByRole('button', { name: '扫码支付' }).click()
+  await button(page, '收银').last().click()
+  await expect(page.getByText('请扫码收款')).toBeVisible()
+  await type(page, '130000000000000003')
+  await button(page, '确定').click()
+  await popupButton(page, '关闭').click()
+
+  await page.getByRole('button', { name: '抖音验券' }).click()
+  await expect(page.getByText('已核销 2 张')).toBeVisible()
+  await page.locator('.van-popup .van-stepper__minus').click()
+  await button(page, '撤销').click()
+  await expect(page.getByText('已核销 1 张')).toBeVisible()
+  await popupButton(page, '关闭').first().click()
+  await expect(page.getByText('已选1张,共优惠10.1元')).toBeVisible()
+  await button(page, '收银').last().click()
+  await expect(page.getByText('请扫码收款')).toBeVisible()
+  await type(page, '130000000000000005')
+  await expect
+    .poll(() => shop.documents.at(-1))
+    .toMatchObject({ state: 2, payments: [{}, { accountId: 6, amount: 3990 }] })
+  await expect(total(page)).toHaveText('0.00')
+})
