@@ -12,19 +12,13 @@ import { companySetting } from '@/core/store/companySettings'
 export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDiscountOn'>) {
   /** The cashier sells although a promotion isn't reached; ends with the sale form. */
   const isDirectSale = ref(false)
-  /** A held order's promotions are being read again. */
-  const settingDraftOrderPromotion = ref(false)
   const held = shallowRef<EvaluatedCart>({ cartList: [], groups: [] })
 
   /** The same list again, where nothing has changed, costs nothing. */
   function change(next: (cart: CartLine[]) => CartLine[]) {
     const cartList = next(held.value.cartList)
     if (cartList === held.value.cartList) return
-    const flags = {
-      isDirectSale: isDirectSale.value,
-      settingDraftOrderPromotion: settingDraftOrderPromotion.value
-    }
-    held.value = followPromotions(cartList, { ...terms(), ...flags })
+    held.value = followPromotions(cartList, { ...terms(), isDirectSale: isDirectSale.value })
   }
 
   const cartList = computed(() => held.value.cartList)
@@ -49,7 +43,6 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
       cartList.value.reduce((count, line) => line.skuList.reduce((all, { quantity }) => all + quantity, count), 0)
     ),
     isDirectSale,
-    settingDraftOrderPromotion,
     oversaleList,
     invalidGoodsList,
     change,

@@ -10,8 +10,6 @@ export interface FollowTerms {
   memberPointDiscountOn: boolean
   /** The cashier sells although a promotion isn't reached: its goods keep their rate. */
   isDirectSale?: boolean
-  /** A held order's promotions are being read again: its gifts stay meanwhile. */
-  settingDraftOrderPromotion?: boolean
 }
 
 /** A cart and where its promotions stand. */
@@ -45,7 +43,7 @@ export function followPromotions(cart: CartLine[], terms: FollowTerms): Evaluate
         rates.set(sku, change)
     if (keptGifts) cartList = removeGift(cartList, group.promotion.id!, keptGifts)
   }
-  const kept = terms.settingDraftOrderPromotion ? cartList : deleteGift(cartList)
+  const kept = deleteGift(cartList)
   if (!rates.size && cartList === cart && kept.length === cart.length) return { cartList: cart, groups }
   const followed = withChanges(kept, rates)
   return { cartList: followed, groups: groupCart(followed).map(evaluateGroup) }

@@ -111,7 +111,6 @@ describe('what the cart has to follow', () => {
   ])('gifts: %s', (_name, promotion, quantity, gifts, keptGifts) => {
     const group = groupOf(promotion, [{ quantity }], gifts)
     expect(getPromitionTip(group).keptGifts).toEqual(keptGifts)
-    expect(getPromitionTip(group, { settingDraftOrderPromotion: true }).keptGifts).toBeUndefined()
   })
 })
 

@@ -61,15 +61,15 @@ export interface PromotionTip {
 /** Where a sales promotion's group stands, and what has to change in the cart to keep up with it. */
 export function getPromitionTip(
   group: GroupEvaluation,
-  /** The cashier sells although a promotion isn't reached; a held order's promotions are being read again. */
-  { isDirectSale = false, settingDraftOrderPromotion = false } = {}
+  /** The cashier sells although a promotion isn't reached. */
+  { isDirectSale = false } = {}
 ): PromotionTip {
   const { rule, benefit, allowances } = group
   const text = tipText(group)
   const effect = effectOf(group)
   if (effect === 'discount' && rule) return { text, discount: money(rule.promotion).times(10).toNumber() }
   if (effect === 'discount' && !isDirectSale) return { text, discount: 100 }
-  if (effect !== 'present' || settingDraftOrderPromotion) return { text }
+  if (effect !== 'present') return { text }
   const isEarned = allowances
     ? giftsOf(group).every((gift) => allowances.some((own) => isSameSku(own, gift) && gift.quantity <= own.count))
     : benefit.gte(countGifts(group))
