@@ -54,5 +54,11 @@ export async function signIn(page: Page, account = OWNER, device = 'pc') {
 export const menu = (page: Page, title: string) =>
   page.getByRole('navigation').getByRole('button', { name: title, exact: true })
 
-/** A scan gun's code, all at once however busy the machine is. */
-export const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })
+/** A PC's scan gun types into this window: as fast as it does on any machine, however busy this one is. */
+export const scan = (page: Page, code: string) =>
+  page.evaluate((text) => {
+    for (const key of [...text, 'Enter'])
+      document.body.dispatchEvent(
+        new KeyboardEvent('keydown', { key, keyCode: key === 'Enter' ? 13 : key.charCodeAt(0), bubbles: true })
+      )
+  }, code)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, menu, signIn, test } from './fixtures'
+import { expect, menu, scan, signIn, test } from './fixtures'
 
 interface Shop {
   goods: { goodsSn: string; skus: { skuBarCode?: string }[] }[]
@@ -12,20 +12,12 @@ const total = (page: Page) => page.locator('.sale > footer strong')
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const popupButton = (page: Page, name: string) => page.locator('.van-popup').getByRole('button', { name, exact: true })
 
-/** As fast as a scanner gun does, on any machine. */
-const type = (page: Page, code: string) =>
-  page.evaluate((text) => {
-    for (const key of [...text, 'Enter'])
-      document.body.dispatchEvent(
-        new KeyboardEvent('keydown', { key, keyCode: key === 'Enter' ? 13 : key.charCodeAt(0), bubbles: true })
-      )
-  }, code)
 /** The first colour and size of these goods. */
 async function scanned(page: Page, shop: Shop, goodsSn: string, count: number) {
   const before = Number(await page.locator('.sale > footer b').innerText())
   const { skuBarCode = '' } = shop.goods.find((goods) => goods.goodsSn === goodsSn)!.skus[0]!
   for (let piece = 1; piece <= count; piece++) {
-    await type(page, skuBarCode)
+    await scan(page, skuBarCode)
     await expect(page.locator('.sale > footer b')).toHaveText(String(before + piece))
   }
 }
@@ -137,7 +129,7 @@ test('vouchers pay their part; what was redeemed for a payment that failed can b
   await page.getByRole('button', { name: '扫码支付' }).click()
   await button(page, '收银').last().click()
   await expect(page.getByText('请扫码收款')).toBeVisible()
-  await type(page, '130000000000000003')
+  await scan(page, '130000000000000003')
   await button(page, '确定').click()
   await popupButton(page, '关闭').click()
 
@@ -150,7 +142,7 @@ test('vouchers pay their part; what was redeemed for a payment that failed can b
   await expect(page.getByText('已选1张,共优惠10.1元')).toBeVisible()
   await button(page, '收银').last().click()
   await expect(page.getByText('请扫码收款')).toBeVisible()
-  await type(page, '130000000000000005')
+  await scan(page, '130000000000000005')
   await expect
     .poll(() => shop.documents.at(-1))
     .toMatchObject({ state: 2, payments: [{}, { accountId: 6, amount: 3990 }] })
