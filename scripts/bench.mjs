@@ -1,4 +1,4 @@
-// npm run bench: how heavy and how quick the start is, and the two things that must stay quick with much in them.
+// npm run bench: how heavy and how quick the start is, what a cashier waits for, and what must stay quick with much in it.
 import path from 'node:path'
 import { build, findChromium, installChromium, installPackages, root, tool } from './prepare.mjs'
 
@@ -23,6 +23,7 @@ register()
 const { chromium } = await import('@playwright/test')
 const { startSandbox } = await import('../sandbox/server.ts')
 const { skipPictures } = await import('../e2e/fixtures.ts')
+const { measureRegister } = await import('./bench/register.mjs')
 
 const browser = await chromium.launch({ executablePath: await findChromium() })
 const median = (numbers) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)]
@@ -99,6 +100,7 @@ for (let run = 0; run < RUNS; run++) {
   signIns.push(await signIn(start.page))
   await start.page.context().close()
 }
+const till = await measureRegister(browser, app)
 const tablePage = await browser.newPage({ viewport: { width: 1280, height: 800 } })
 await tablePage.goto(`${bare.url}/table.html`)
 const table = await tablePage.evaluate(() => window.measureTable())
@@ -125,6 +127,14 @@ row('  with the backend', ms(median(signIns.map(({ whole }) => whole))))
 
 row('A table of 10,000 rows: one page more', ms(table.onePageMore))
 row('  longest frame while it is scrolled', ms(table.longestFrame), 'wanted: under 50 ms')
+
+for (const [lines, time] of Object.entries(till.scans))
+  row(`From the reply to a scan to its row, ${lines} lines`, ms(time), `wanted: under ${lines === '500' ? 34 : 17} ms`)
+row('One press on a quantity, 500 lines', ms(till.quantity), 'wanted: under 34 ms')
+row('From the last digit to the amounts, 500 lines', ms(till.digit), 'wanted: under 17 ms')
+row('From 收银 to the next customer', ms(till.sale), 'wanted: under 100 ms')
+row('  with 500 lines', ms(till.biggestSale))
+row('10,000 goods beside the cart: longest frame', ms(till.longestFrame), 'wanted: under 50 ms')
 
 const { measureCart } = await import('../src/core/trade/bench.ts')
 row('A cart of 500 lines: groups, totals, tips', ms(measureCart(500)), 'wanted: under 5 ms')
