@@ -62,6 +62,9 @@ export const coupons: Endpoints = {
     return rows(own.filter((coupon) => !status || stateOf(coupon) === Number(status)).map(couponRecord), call)
   }),
   [`${COUPON}getAllCoupon.ac`]: answers('getAllCoupon', ({ shop }: Call) => ok(allRows(shop.couponOffers).rows)),
+  [`${COUPON}getCouponByIds.ac`]: answers('getCouponByIds', ({ shop, body }: Call<{ idList: number[] }>) =>
+    ok(shop.couponOffers.filter(({ id }) => body.idList.includes(id)))
+  ),
 
   '/bms/is/clientPoint/baseConfig/getBaseConfigInfo.ac': answers('getClientPointBaseConfigInfo', ({ shop }: Call) =>
     ok(shop.pointRule)

@@ -11,6 +11,8 @@ import { goodsEditing } from './goodsEditing.ts'
 import { goodsList } from './goodsList.ts'
 import { goodsPrices } from './goodsPrices.ts'
 import { images } from './images.ts'
+import { memberEditing } from './memberEditing.ts'
+import { memberLevels } from './memberLevels.ts'
 import { members } from './members.ts'
 import { reports } from './reports.ts'
 import { printing } from './printing.ts'
@@ -35,6 +37,8 @@ export const endpoints: Endpoints = {
   ...goodsEditing,
   ...goodsPrices,
   ...members,
+  ...memberEditing,
+  ...memberLevels,
   ...register,
   ...coupons,
   ...sales,

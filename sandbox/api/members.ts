@@ -1,7 +1,7 @@
 import { omit } from 'es-toolkit'
 import QRCode from 'qrcode'
 import type { MemberListRow } from '../../src/api/members.ts'
-import { allRows, needs, ok, rows, type Call, type Endpoints } from '../http.ts'
+import { needs, ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import { openCoupons } from '../shop/coupons.ts'
@@ -19,6 +19,7 @@ const rulesOf = (shop: Shop) => ({
 
 /** What a member's sale and the member list both tell. The shop owes what the member holds: balances are negative. */
 function memberRow(shop: Shop, member: Member) {
+  const { discountType, discountTypeValue } = shop.memberLevelConfig
   const level = shop.memberLevels.find(({ id }) => id === member.clientLevelId)
   const bought = shop.documents.filter(
     (document) => document.kind === 'sale' && document.state === 2 && document.memberId === member.id
@@ -29,8 +30,8 @@ function memberRow(shop: Shop, member: Member) {
     cellphone: member.cellphone ?? undefined,
     memberGrade: level?.name,
     paidMember: member.paidMember,
-    clientPointDiscount: Number(level?.discount ?? 100),
-    discount: member.discount,
+    clientPointDiscount: discountType === 1 ? Number(level?.discount ?? 100) : 100,
+    discount: discountType === 2 ? Number(discountTypeValue) : member.discount,
     priceTypeName: nameIn(shop.priceTypes, member.priceTypeId),
     clientItemName: nameIn(shop.memberCategories, member.clientItem),
     banlance: -(member.principal + member.gift) / 100,
@@ -39,10 +40,10 @@ function memberRow(shop: Shop, member: Member) {
   }
 }
 
-function memberRecord(shop: Shop, member: Member) {
+export function memberRecord(shop: Shop, member: Member) {
   const { points, principal, gift } = member
   return {
-    ...omit(member, ['points', 'principal', 'gift', 'balancePassword', 'justJoined']),
+    ...omit(member, ['points', 'principal', 'gift', 'balancePassword', 'justJoined', 'target']),
     ...memberRow(shop, member),
     name: member.clientName,
     score: points,
@@ -92,9 +93,6 @@ export const members: Endpoints = {
   ),
   '/admin/consumerpoint/rate/queryCustomerPointRate.ac': answers('queryCustomerPointRate', ({ shop }: Call) =>
     ok({ clientPointRule: rulesOf(shop).clientPointRule })
-  ),
-  '/admin/clientLevel/allClientLevel.ac': answers('getAllClientLevel', ({ shop }: Call) =>
-    ok(allRows(shop.memberLevels).rows)
   ),
   // Who has just joined by the code stays on the strip until served.
   [`${CLIENT}queryRecentCreateUserByMemberCode.ac`]: answers('queryRecentCreateUserByMemberCode', ({ shop }: Call) =>

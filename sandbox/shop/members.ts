@@ -1,15 +1,12 @@
 import { nextId } from './papers.ts'
-import type { Shop } from './types.ts'
+import type { Member, Shop } from './types.ts'
 
-/** A new member of the lowest level, whom the register then greets. */
-export function joinByCode(shop: Shop, clientName = '新会员', cellphone = '13900000000') {
+/** A new member of the lowest level. */
+export function joinShop(shop: Shop, more: Partial<Member> & { clientName: string }) {
   const id = nextId(shop)
-  const clientLevelId = shop.memberLevels.find(({ isDefault }) => isDefault)?.id
   shop.members.push({
     id,
-    clientName,
-    cellphone,
-    clientLevelId,
+    clientLevelId: shop.memberLevels.find(({ isDefault }) => isDefault)?.id,
     clientItem: shop.memberCategories[0]?.id,
     discount: 100,
     storeId: 0,
@@ -17,7 +14,11 @@ export function joinByCode(shop: Shop, clientName = '新会员', cellphone = '13
     points: 0,
     principal: 0,
     gift: 0,
-    justJoined: true
+    ...more
   })
   return id
 }
+
+/** Somebody whom the register then greets. */
+export const joinByCode = (shop: Shop, clientName = '新会员', cellphone = '13900000000') =>
+  joinShop(shop, { clientName, cellphone, justJoined: true })

@@ -35,6 +35,7 @@ export function newCompany({ id, cellphone, comName, realName, password, trade }
     goods: [],
     prices: [],
     memberLevels: model.memberLevels.slice(0, 1),
+    memberLevelRules: [],
     memberCategories: model.memberCategories.slice(0, 1),
     members: [],
     couponOffers: [],

@@ -127,12 +127,17 @@ function giftPart(shop: Shop, sale: Sale, member: Member, payment: Payment) {
 }
 
 /** Levels earn at rates of their own when they buy. */
-function pointsEarned({ pointRule, memberLevels }: Shop, { clientLevelId }: Member, document: Sale | Recharge) {
+function pointsEarned(
+  { pointRule, memberLevels, memberLevelConfig }: Shop,
+  { clientLevelId }: Member,
+  document: Sale | Recharge
+) {
   const { rechargeEnable, rechargeAmount, rechargePointIncome } = pointRule
   const { consumeEnable, consumeAmount, consumePointIncome } = pointRule
   if (document.kind === 'recharge')
     return rechargeEnable === 1 ? Math.trunc(document.amount / cents(rechargeAmount)) * Number(rechargePointIncome) : 0
-  const times = Number(memberLevels.find(({ id }) => id === clientLevelId)?.pointTimes ?? 1)
+  const level = memberLevelConfig.clientLevelPointEnable && memberLevels.find(({ id }) => id === clientLevelId)
+  const times = level ? Number(level.pointTimes ?? 1) : 1
   const steps = Math.trunc(document.due / cents(consumeAmount))
   return consumeEnable === 1 ? Math.trunc(steps * Number(consumePointIncome) * times) : 0
 }

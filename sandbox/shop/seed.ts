@@ -251,6 +251,34 @@ export function newShop(): Shop {
     ],
 
     memberLevels,
+    memberLevelConfig: { discountType: 1, discountTypeValue: 100, clientLevelPointEnable: 1 },
+    memberLevelRules: [
+      {
+        clientLevelId: 3,
+        clientLevelUpgradeRuleVO: {
+          clientLevelId: 3,
+          consumeUpgradeEnable: 1,
+          consumeUpgradeTimeType: 1,
+          consumeUpgradeTimeTypeValue: 365,
+          consumeUpgradeCumulativeType: 1,
+          consumeUpgradeCumulativeTypeValue: 3000,
+          rechargeUpgradeEnable: 1,
+          rechargeUpgradeAmount: 2000,
+          upgradeAwardEnable: 1,
+          upgradeAwardPoint: 500,
+          upgradeAwardCoupons: '3'
+        },
+        clientLevelDowngradeRuleVO: {
+          clientLevelId: 3,
+          downgradeEnable: 1,
+          downgradeType: 3,
+          downgradeTimeType: 3,
+          downgradeTimeTypeValue: 1,
+          downgradeTimeTypeConditionValue: 1000,
+          downgradeClientLevelId: 2
+        }
+      }
+    ],
     memberCategories,
     members,
     pointRule: {

@@ -10,10 +10,13 @@ import type { Category, CustomPrice, GoodsPicture, GoodsSku, GoodsVO, PriceType 
 import type {
   ClientItem,
   ClientLevel,
+  ClientLevelBaseConfig,
   Coupon,
   CouponOffer,
   Member as MemberRecord,
-  PointBaseConfig
+  MemberTarget,
+  PointBaseConfig,
+  UpdownRuleInfo
 } from '../../src/api/members.ts'
 import type { DouYinCertificate, PointsCashOutRule, SalesPromotionDTO } from '../../src/api/register.ts'
 import type { ConfigEntry, Id } from '../../src/api/replies.ts'
@@ -60,6 +63,9 @@ export interface Shop {
   prices: Price[]
 
   memberLevels: Row<ClientLevel>[]
+  memberLevelConfig: ClientLevelBaseConfig
+  /** How members rise to a level, and fall from it. */
+  memberLevelRules: UpdownRuleInfo[]
   memberCategories: Row<ClientItem>[]
   members: Member[]
   /** What sales earn, and what points are worth. */
@@ -146,6 +152,8 @@ export interface Member extends Omit<Row<MemberRecord>, 'score' | 'banlance' | '
   balancePassword?: string
   /** By the member-card code. */
   justJoined?: true
+  /** What marketing has noted. */
+  target?: MemberTarget
 }
 
 /** What a promotion or a coupon covers: article numbers, or categories. Without either: all goods. */

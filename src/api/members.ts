@@ -63,6 +63,8 @@ export interface Member {
   clientPointDiscount?: number
   paidMember?: PaidMember | null
   score?: number
+  /** The points as they are saved. */
+  clientScore?: number
   totalScore?: number
   currentTotalIncomeScore?: number
   /** The balance is spelled like this by the member lists, as "balance" by the look-up for a sale. */

@@ -1,13 +1,15 @@
 import { debounce } from 'es-toolkit'
 import { computed, ref } from 'vue'
-import { getUserSelectFilterComStore } from '@/api/company'
+import { getUserSelectFilterComStore, type StaffQuery } from '@/api/company'
 import type { ListOption } from '@/api/replies'
 import { appStore } from '@/core/store'
 import { useSearchedList } from './useSearchedList'
 
-/** Staff, as the backend pages and searches them: the operators of stock documents. */
-export function useSalerOptions() {
-  const people = useSearchedList((query) => getUserSelectFilterComStore({ ...query, isSearchParam: 1 }, undefined))
+/** Staff, as the backend pages and searches them; the query says which, and in what order. */
+export function useSalerOptions(more: StaffQuery = {}) {
+  const people = useSearchedList((query) =>
+    getUserSelectFilterComStore({ ...query, isSearchParam: 1, ...more }, undefined)
+  )
   return {
     select: people.select,
     pagination: people.pagination,

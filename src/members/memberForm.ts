@@ -1,0 +1,88 @@
+import { omit } from 'es-toolkit'
+import type { Member, MemberSavePayload, MemberTarget } from '@/api/members'
+import { isGiven } from '@/core/base/money'
+import { isPhoneNumber } from '@/core/base/text'
+import { dayjs } from '@/core/base/time'
+
+/** A member as the form edits them: what it doesn't show goes back as it came. */
+export type MemberForm = Omit<Partial<Member>, 'birthday' | 'discount' | 'clientScore'> & {
+  /** "2024-03-05", or "". */
+  birthday: string
+  /** The member's own, in percent. */
+  discount?: number | string
+  clientScore?: number | string
+}
+
+export const memberToEdit = (member: Partial<Member>): MemberForm => ({
+  ...member,
+  gender: member.gender || null,
+  birthday: member.birthday ? dayjs(member.birthday).format('YYYY-MM-DD') : '',
+  clientScore: member.score ?? 0
+})
+
+/** Phone numbers of others may come with stars; such a number can only stay as it is. */
+const isMasked = (cellphone: unknown) => String(cellphone ?? '').includes('*')
+
+export function memberFault(
+  { clientName, cellphone }: MemberForm,
+  { heldPhone, needsPhone }: { heldPhone?: string | null; needsPhone: boolean }
+) {
+  if (!clientName) return '姓名不能为空'
+  if (clientName.length > 30) return '姓名不能超过30个字符'
+  if (!cellphone) return needsPhone ? '客户手机号不允许为空' : undefined
+  if (isMasked(cellphone)) return cellphone === heldPhone ? undefined : '手机号错误'
+  return isPhoneNumber(cellphone) ? undefined : '手机号码格式不正确'
+}
+
+/** What becomes of a name or phone number that somebody else has: why not, a question, or nothing to say. */
+export function repetition(
+  { clientName, cellphone }: MemberForm,
+  { nameTaken, phoneTaken, mayRepeatNames }: { nameTaken: boolean; phoneTaken: boolean; mayRepeatNames: boolean }
+): { refusal: string; needsSettings?: true } | { question: string } | undefined {
+  const known = `已存在客户名称为"${clientName}"的客户，`
+  if (nameTaken && !mayRepeatNames)
+    return {
+      refusal: `${known}当前限制创建相同名称的客户，请在电脑端/手机APP-系统设置中进行设置。`,
+      needsSettings: true
+    }
+  if (phoneTaken) return { refusal: '存在重复手机号客户，请先修改。' }
+  if (!nameTaken) return undefined
+  return cellphone ? { question: `${known}是否保存？` } : { refusal: `${known}请填写手机号以便区分` }
+}
+
+const FORMS_OF_ADDRESS = { 1: '先生', 2: '女士' } as Record<number, string>
+const number = (value?: number | string) => (isGiven(value) ? Number(value) : undefined)
+
+export function memberPayload(
+  form: MemberForm,
+  { hasLevelDiscount, targetInfo }: { hasLevelDiscount: boolean; targetInfo?: MemberTarget }
+): MemberSavePayload {
+  const { id, clientName = '', cellphone, clientItem, gender } = form
+  const birthday = form.birthday && dayjs(form.birthday).toDate().toISOString()
+  const discount = number(form.discount)
+  const clientVO: Partial<Member> = {
+    ...omit(form, hasLevelDiscount ? ['birthday'] : ['birthday', 'clientLevelId']),
+    ...((id || birthday) && { birthday }),
+    // Nobody gets everything for nothing.
+    discount: discount === 0 ? 100 : discount,
+    clientScore: number(form.clientScore)
+  }
+  const smCall = clientName + (gender ? FORMS_OF_ADDRESS[gender] : '')
+  if (id) {
+    const changed = { clientName: clientName || null, smCall, birthday, clientItem: clientItem || '' }
+    return { clientVO, targetInfoDTO: { ...targetInfo, ...changed, cellphone: cellphone || null } }
+  }
+  return {
+    clientVO,
+    targetInfoDTO: {
+      birthday: birthday || null,
+      cellphone: cellphone || null,
+      clientItem: clientItem || null,
+      clientName,
+      sys: 'is',
+      clientId: null,
+      smCall
+    },
+    clientTagRelationVOList: []
+  }
+}

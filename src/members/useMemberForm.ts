@@ -1,0 +1,190 @@
+import { cloneDeep, isEqual } from 'es-toolkit'
+import { computed, ref, shallowRef } from 'vue'
+import {
+  addNewClientBaseInfo,
+  checkClientPhoneUnique,
+  checkClientUnique,
+  editNewClientBaseInfo,
+  getAllClientLevel,
+  getClientLevelBaseConfigInfo,
+  type ClientLevel,
+  type ClientLevelBaseConfig,
+  type Member,
+  type MemberTarget
+} from '@/api/members'
+import { isSameId } from '@/core/base/ids'
+import { latest } from '@/core/base/latest'
+import { confirmed, showAlert, showFail, showSuccess } from '@/core/base/messages'
+import { readStored, writeStored } from '@/core/base/storage'
+import { appStore } from '@/core/store'
+import { companySetting } from '@/core/store/companySettings'
+import { includeAuthority } from '@/core/store/rights'
+import { memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
+
+const DRAFT = 'copyClientDetail'
+const PHONE_EXISTS = 60002
+
+/** One member being added or edited, from the opening of the form until the backend has them. */
+export function useMemberForm(saved: (created?: Member) => void) {
+  /** None until all that the form starts from is there. */
+  const record = ref<MemberForm>()
+  let before: MemberForm | undefined
+  let isDraft = false
+  const member = shallowRef<Partial<Member>>()
+  const targetInfo = shallowRef<MemberTarget>()
+  const levels = shallowRef<ClientLevel[]>([])
+  const levelConfig = shallowRef<ClientLevelBaseConfig>({})
+  const saving = ref(false)
+  const newest = latest()
+
+  /** A paid card stands in for the level, and may bring a discount of its own. */
+  const paidCard = computed(() => (member.value?.paidMember?.promotionName ? member.value.paidMember : undefined))
+  const paidDiscount = computed(() => (paidCard.value?.discountStatus === 1 ? paidCard.value.discount : undefined))
+  const hasLevelDiscount = computed(() => Number(levelConfig.value.discountType) === 1)
+  const hasOneDiscount = computed(() => Number(levelConfig.value.discountType) === 2)
+  const levelDiscount = computed(() => {
+    const level = levels.value.find(({ id }) => isSameId(id, record.value?.clientLevelId))
+    return paidDiscount.value ?? (Number(level?.discount) || 100)
+  })
+
+  function newMember(): MemberForm {
+    const draft = readStored<MemberForm>(DRAFT)
+    if (draft && Object.keys(draft).length) {
+      writeStored(DRAFT, {})
+      isDraft = true
+      return { ...draft, birthday: draft.birthday ?? '' }
+    }
+    const { userVO, comStoreVO } = appStore.state.user.userLoginInfo ?? {}
+    return {
+      gender: null,
+      birthday: '',
+      clientLevelId: levels.value.find(({ isDefault }) => Number(isDefault) === 1)?.id ?? '',
+      storeId: comStoreVO?.id ?? 0,
+      userId: userVO?.id ?? '',
+      ...(companySetting('clientApplyPriceStatus') && { priceTypeId: '', priceTypeName: '' })
+    }
+  }
+
+  async function open(toEdit?: Partial<Member>, target?: MemberTarget) {
+    const isNewest = newest()
+    record.value = undefined
+    isDraft = false
+    member.value = toEdit
+    targetInfo.value = target
+    const [level, config] = await Promise.all([
+      getAllClientLevel().catch(() => undefined),
+      getClientLevelBaseConfigInfo(false).catch(() => undefined),
+      companySetting('clientApplyPriceStatus') &&
+        !appStore.state.priceType.allPriceTypeList.length &&
+        appStore.dispatch('priceType/setPriceTypeList')
+    ])
+    if (!isNewest()) return
+    levels.value = level?.object ?? []
+    levelConfig.value = config?.object ?? {}
+    const start = toEdit ? memberToEdit(toEdit) : newMember()
+    if (hasOneDiscount.value && !isDraft) start.discount = Number(levelConfig.value.discountTypeValue) || 100
+    before = cloneDeep(start)
+    record.value = start
+  }
+
+  /** True when nothing would be lost. */
+  const isUnchanged = () => !record.value || isDraft || isEqual(record.value, before)
+
+  /** Whether the form may go. */
+  async function mayLeave() {
+    if (isUnchanged()) return true
+    const isNew = !member.value
+    const stays = await confirmed({
+      title: '温馨提示',
+      message: isNew ? '当前新增会员信息未保存，是否确认退出？' : '当前修改会员信息未保存，是否确认退出？',
+      confirmButtonText: isNew ? '保存草稿' : '返回保存',
+      cancelButtonText: '继续退出',
+      backAgrees: true
+    })
+    if (stays && !isNew) return false
+    if (stays) writeStored(DRAFT, record.value)
+    before = cloneDeep(record.value)
+    return true
+  }
+
+  /** Nobody else has the name or the phone number, or the cashier says that it's right so. */
+  async function isAlone(form: MemberForm) {
+    const { clientName = '', cellphone } = form
+    const clientId = form.id ?? ''
+    let phoneTaken = false
+    if (cellphone && !cellphone.includes('*')) {
+      const reply = await checkClientPhoneUnique({ cellphone, clientId }).catch(() => undefined)
+      if (!reply) return void showFail('手机号校验失败，请重试')
+      phoneTaken = reply.object === true
+    }
+    const reply = await checkClientUnique({ newName: clientName, clientId }).catch(() => undefined)
+    if (!reply) return void showFail('客户名称校验失败，请重试')
+    const mayRepeatNames = companySetting('clientRepeatableName')
+    const found = repetition(form, { nameTaken: reply.isValid === false, phoneTaken, mayRepeatNames })
+    if (!found) return true
+    if ('question' in found) return confirmed({ title: '提示', message: found.question, confirmButtonText: '确定' })
+    if (!found.needsSettings) showFail(found.refusal)
+    else if (companySetting('requireClientCellphone')) showFail('已存在重复名称客户，请先修改。')
+    else showAlert(found.refusal, undefined, '提示', '我知道了')
+    return false
+  }
+
+  /** Only who may give price types changes them. */
+  function settlePriceType(form: MemberForm) {
+    if (!companySetting('clientApplyPriceStatus')) return {}
+    const { priceTypeId, priceTypeName } = includeAuthority('editClientApplyPrice') ? form : before!
+    const type = appStore.state.priceType.allPriceTypeList.find(({ id }) => isSameId(id, priceTypeId))
+    return priceTypeId
+      ? { priceTypeId, priceTypeName: type?.name ?? priceTypeName ?? '' }
+      : { priceTypeId: '', priceTypeName: '' }
+  }
+
+  async function saveClientInfo() {
+    const form = record.value
+    if (!form || saving.value) return undefined
+    const needsPhone = companySetting('requireClientCellphone')
+    const fault = memberFault(form, { heldPhone: member.value?.cellphone, needsPhone })
+    if (fault) return void showFail(fault)
+    saving.value = true
+    try {
+      if (!(await isAlone(form)) || record.value !== form) return undefined
+      const payload = memberPayload(
+        { ...form, ...settlePriceType(form) },
+        { hasLevelDiscount: hasLevelDiscount.value, targetInfo: targetInfo.value }
+      )
+      const reply = await (form.id ? editNewClientBaseInfo(payload) : addNewClientBaseInfo(payload))
+      const { statusCode, content, object } = reply
+      if (statusCode === 1) {
+        showSuccess(form.id ? '编辑成功' : '新增成功')
+        saved((object as { clientEditResponseDTO?: Member } | undefined)?.clientEditResponseDTO)
+      } else if (statusCode === PHONE_EXISTS) {
+        showFail(
+          `已存在手机号为${form.cellphone}的客户，已限制创建相同手机号的客户，可在手机岚禾进销存APP行业配置中进行设置`
+        )
+      } else showFail(content || '保存失败')
+      return reply
+    } finally {
+      saving.value = false
+    }
+  }
+
+  return {
+    record,
+    levels,
+    saving,
+    paidCard,
+    paidDiscount,
+    hasLevelDiscount,
+    hasOneDiscount,
+    levelDiscount,
+    open,
+    /** What is still being loaded or checked for it has no effect any more. */
+    close: () => {
+      newest()
+      record.value = undefined
+    },
+    isUnchanged,
+    mayLeave,
+    saveClientInfo
+  }
+}
