@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { getApplyCoupon, getClientList, type Coupon, type Member } from '@/api/members'
 import { getClient } from '@/api/register'
 import type { Id } from '@/api/replies'
@@ -127,6 +127,13 @@ export function useMember({
     const { object } = await queryUserConfigs({ device: 3 })
     return fromJson<LastClient>(object?.find(({ configKey }) => configKey === LAST_CLIENT)?.configValue)
   }
+  // A sale that has begun for a walk-in customer needs another one when the company stops selling to them.
+  watch(
+    () => companySetting('orderIndividualTraveler'),
+    (isAllowed) => {
+      if (!isAllowed && clientText.value === WALK_IN) clientText.value = NO_MEMBER
+    }
+  )
   const walkInIfAllowed = () => (companySetting('orderIndividualTraveler') ? WALK_IN : NO_MEMBER)
 
   /** Whom the company lets a sale start with. */

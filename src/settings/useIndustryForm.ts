@@ -4,7 +4,7 @@ import { getMerchantCertificate, type MerchantCertificate } from '@/api/company'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
 import { includeAuthority } from '@/core/store/rights'
-import { useSettingsForm } from './useSettingsForm'
+import { useSettingsForm } from '@/widgets/useSettingsForm'
 
 /** The industry of a company that has one in its own words. */
 const OTHER = 17

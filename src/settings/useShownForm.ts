@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { ServerReply } from '@/api/replies'
 import { latest } from '@/core/base/latest'
-import { useSettingsForm } from './useSettingsForm'
+import { useSettingsForm } from '@/widgets/useSettingsForm'
 
 /** A form whose record the page shows too: what is typed into its dialog stands on the page for as long as it's open. */
 export function useShownForm<R extends object>(

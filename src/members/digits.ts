@@ -1,0 +1,19 @@
+/** What is left of a text that is typed into a field for whole percents. */
+export function formatDiscount(text: string | number) {
+  const digits = String(text).replace(/\D/g, '')
+  return Number(digits) > 100 ? '100' : digits
+}
+
+/** A whole number from 1 on: what is typed behind a 0 takes its place. */
+export function formatToNumber(text: string | number) {
+  const digits = String(text)
+    .replace(/\D/g, '')
+    .replace(/^0+(?=\d)/, '')
+  return digits === '0' ? '1' : digits
+}
+
+/** From 0 to 100, with one digit behind the point. */
+export function formatTimes(text: string | number) {
+  if (Number(text) > 100) return '100'
+  return /\d+(\.\d?)?/.exec(String(text))?.[0] ?? ''
+}
