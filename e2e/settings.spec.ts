@@ -70,3 +70,18 @@ test('a warehouse is added, found, changed and deleted', async ({ page }) => {
   await press(page, '确认')
   await expect(rowOf(page, '换季仓')).toHaveCount(0)
 })
+
+test('the cashier settings are changed over the register, and not lost unasked', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  const codeless = page.locator('.goods-panel').getByRole('button', { name: '无码商品' })
+  await expect(codeless).toBeVisible()
+  await page.getByRole('button', { name: '快捷菜单' }).click()
+  await page.getByRole('button', { name: '收银设置' }).click()
+  await page.getByRole('switch').nth(1).click()
+  await press(page, '取消')
+  await expect(page.getByText('收银设置未保存，是否退出？')).toBeVisible()
+  await page.getByRole('dialog').filter({ hasText: '未保存' }).getByRole('button', { name: '取消' }).click()
+  await press(page, '保存')
+  await expect(codeless).toBeHidden()
+})

@@ -1,6 +1,7 @@
 import { effectScope, type EffectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { confirmed } from '@/core/base/messages'
+import { openPage } from '@/core/base/navigation'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { createSale, type Sale } from './sale'
@@ -27,6 +28,8 @@ const setting = (configKey: string, configValue: string) =>
   appStore.commit('user/SET_COMPANY_CONFIG', { companyConfigList: [{ configKey, configValue }] } as never)
 
 beforeEach(async () => {
+  scope?.stop()
+  localStorage.clear()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await appStore.dispatch('user/reset')
   appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [WAREHOUSE])
@@ -58,6 +61,50 @@ test('an unsold sale comes back after a reload, without what was put away, and o
   expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
   await open(true)
   expect(sale.cart.isEmpty.value).toBe(true)
+})
+
+test('until the unsold sale has been answered for, nothing takes its place; a full storage keeps the copy before', async () => {
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  vi.runAllTimers()
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  await sale.cartPrices.addSingleSkuToCart({ ...shirt, goodsSn: 'B' })
+  vi.runAllTimers()
+  expect(sale.cart.cartList.value).toHaveLength(2)
+  full.mockRestore()
+
+  // The warehouses are slow, the scanner isn't; the user looks at another page meanwhile.
+  scope.stop()
+  appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [])
+  let answer: (reply: object) => void = () => {}
+  vi.mocked(httpRequest).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  vi.mocked(confirmed).mockClear().mockResolvedValue(true)
+  scope = effectScope()
+  sale = scope.run(createSale)!
+  const ready = [sale.life.init(), sale.life.init()]
+  expect(sale.panels.mayChange()).toBe(false)
+  answer({ statusCode: 1 })
+  await Promise.all(ready)
+  expect(confirmed).toHaveBeenCalledOnce()
+  expect(sale.panels.mayChange()).toBe(true)
+  expect(sale.cart.cartList.value.map(({ goodsSn }) => goodsSn)).toEqual(['A'])
+  // No list says that it is out of use.
+  expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
+})
+
+test('a member and a coupon that another page hands over are chosen once the register is ready', async () => {
+  const coupon = { couponCode: 'C1', couponName: '满100减10' }
+  vi.mocked(httpRequest).mockImplementation(async ({ url }) => {
+    if (url.includes('clientGet')) return { statusCode: 1, objClient: MEMBER } as never
+    return { statusCode: 1, ...(/coupon/i.test(url) && { object: [coupon] }) } as never
+  })
+  openPage('CashRegister', { client: { id: 3 }, coupon: { couponCode: 'C1' } })
+  await open()
+  await sale.arrivals.takeArrivals({ isShown: () => true, fromMembers: false })
+  expect(sale.customer.clientDetail.value.id).toBe(3)
+  expect(sale.member.currentCheckCoupon.value).toEqual(coupon)
 })
 
 test("the member's salesperson sells where the company wants it so, until the sale has ended", async () => {

@@ -5,6 +5,7 @@ import {
   filterStorehousesByComStore,
   getStorehouseKey,
   getStorehouseLabel,
+  groupStorehousesByShop,
   resolveSavedStorehouse
 } from './storehouseSelection'
 import { useComStoreOptions } from './useComStoreOptions'
@@ -58,6 +59,15 @@ describe('warehouses', () => {
     ]
     expect(filterStorehousesByComStore(all, shops).map(({ val }) => val)).toEqual([1, 2])
     expect(filterStorehousesByComStore(all, shops.slice(1))).toEqual(all)
+  })
+
+  test("by shop, the user's own first, the same warehouse once in each", () => {
+    const groups = groupStorehousesByShop([storehouse(1, 0), storehouse(7, 1), storehouse(7, '2'), storehouse(8, 1)], 2)
+    expect(groups.map(({ id, storehouseList }) => [id, ...storehouseList.map(({ val }) => val)])).toEqual([
+      ['2', 7],
+      [0, 1],
+      [1, 7, 8]
+    ])
   })
 
   test.each([
