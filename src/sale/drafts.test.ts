@@ -176,3 +176,15 @@ test('an order that can only be read in part leaves the register empty', async (
   await sale.drafts.loadDraftOrder(row!)
   expect(messages.showText).toHaveBeenCalledWith('请先挂单或清空当前商品，再取单')
 })
+
+test('a sale that may have been paid is held only once the cashier has made sure', async () => {
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  backend.makeTrouble({ path: 'barpay', lost: 'after' })
+  vi.spyOn(messages, 'showAlert').mockImplementation(() => {})
+  await sale.payment.quickPayment('130000000000000001')
+  vi.mocked(messages.confirmed).mockResolvedValueOnce(false)
+  await sale.drafts.toggleDraftStatus()
+  expect(messages.confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次收银没有收到结果' }))
+  expect(await held()).toEqual([])
+  expect(sale.cart.isEmpty.value).toBe(false)
+})

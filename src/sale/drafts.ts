@@ -21,6 +21,7 @@ import type { Life } from './life'
 import type { SaleMember } from './member'
 import type { Header } from './orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
+import type { Payment } from './payment/payment'
 import { clearPriceChangeLog } from './priceChangeLog'
 import type { Promotions } from './promotions'
 import type { Settlement } from './settlement/settlement'
@@ -44,6 +45,7 @@ export function useDrafts({
   member,
   vouchers,
   settlement,
+  payment,
   life
 }: {
   panels: Panels
@@ -57,6 +59,7 @@ export function useDrafts({
   member: SaleMember
   vouchers: Vouchers
   settlement: Settlement
+  payment: Pick<Payment, 'mayPay'>
   life: Life
 }) {
   const savingDraft = ref(false)
@@ -90,7 +93,7 @@ export function useDrafts({
 
   async function saveAsDraft() {
     await cartPrices.settled()
-    if (!(await mayGiveUpPromotions())) return
+    if (!(await payment.mayPay()) || !(await mayGiveUpPromotions())) return
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })

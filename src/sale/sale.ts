@@ -100,6 +100,7 @@ export function createSale() {
     member,
     vouchers,
     settlement,
+    payment,
     life
   })
 

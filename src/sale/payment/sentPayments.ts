@@ -1,3 +1,4 @@
+import { getWholesaleOrder } from '@/api/documents'
 import { queryTrade } from '@/api/register'
 import { answerTo } from '@/core/base/answer'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
@@ -7,7 +8,7 @@ import type { Cart } from '../cart'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
 import type { Settlement } from '../settlement/settlement'
-import { readTrade } from './trade'
+import { readTrade, type TradeEnd } from './trade'
 
 const clock = (time: number) => new Date(time).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit' })
 
@@ -62,6 +63,17 @@ export function useSentPayments({
     sold(payment, isOnShow(payment))
   }
 
+  /** What has become of it, as far as the backend can tell. */
+  async function endOf({ tradeSn, orderDetail }: SentPayment): Promise<TradeEnd | undefined> {
+    if (tradeSn) return readTrade(await answerTo(queryTrade({ tradeSn })))
+    const { ordersSn } = orderDetail
+    const order = ordersSn && (await answerTo(getWholesaleOrder({ ordersSn })))?.order
+    if (!order) return undefined
+    if (Number(order.state) === 2) return { kind: 'paid' }
+    // It isn't as this device knows it: the request arrived, only its answer didn't.
+    header.setDocument(order)
+  }
+
   return {
     isOnShow,
     finish,
@@ -85,16 +97,16 @@ export function useSentPayments({
     async mayPay() {
       const earlier = backup.openPayments()
       for (const payment of earlier) {
-        const { tradeSn, amount } = payment
-        const end = tradeSn && readTrade(await whileBusy('请稍等...', () => answerTo(queryTrade({ tradeSn }))))
-        if (end && end.kind === 'paid') {
+        const end = await whileBusy('请稍等...', () => endOf(payment))
+        if (end?.kind === 'paid') {
+          payment.ordersSn ??= payment.orderDetail.ordersSn
           finish(payment)
-          showAlert(`顾客刚才的扫码付款￥${amount}已成功，无需重复收款。`)
+          showAlert(`上一次收款￥${payment.amount}已成功，无需重复收款。`)
           return false
         }
         if (end && !end.mayStillBePaid) backup.forgetPayment(payment)
         else if (!(await confirmed(questionAbout(payment)))) return false
-        else if (!tradeSn) backup.forgetPayment(payment)
+        else if (!payment.tradeSn) backup.forgetPayment(payment)
       }
       // One of them may have been paid while another was asked about.
       return !earlier.some((payment) => ended.has(payment))
