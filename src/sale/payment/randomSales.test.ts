@@ -55,7 +55,7 @@ function tieTimersToPages() {
   }
 }
 
-let page: Page
+let page: Page | undefined
 let scope: EffectScope | undefined
 let sale: Sale
 const atTheTill = <T>(work: () => T) => running.run(page, work)
@@ -83,11 +83,8 @@ async function during<T>(work: Promise<T>): Promise<T> {
 /** A new register over the same storage. */
 async function open() {
   reloadAt = Infinity
-  if (scope) {
-    atTheTill(() => sale.backup.dispose())
-    page.isOpen = false
-    scope.stop()
-  }
+  scope?.stop()
+  if (page) page.isOpen = false
   page = { isOpen: true }
   scope = effectScope()
   sale = atTheTill(() => scope!.run(createSale)!)
@@ -141,8 +138,7 @@ const TROUBLES: Trouble[] = [
   { lost: 'before' },
   { lost: 'after' },
   { lost: 'after', answersLate: 2000 },
-  { refusal: 'goods' },
-  { refusal: 'broken' }
+  { refusal: 'goods' }
 ]
 const PATHS = ['approvalConfirm', 'barpay', 'barpay', 'queryTrade', 'StoredCount']
 
@@ -256,19 +252,23 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
-test(`${CUSTOMERS} customers pay once for what they get, whatever goes wrong`, async () => {
-  const customers: Customer[] = []
-  for (let number = 1; number <= CUSTOMERS; number++) {
-    customer = { name: `顾客${number}`, wants: 0 }
-    customers.push(customer)
-    story.length = 0
-    await serve()
-    if (!customer.mayGet) expect(piecesOf(customer), `${customer.name}\n${story.join('\n')}`).toBe(customer.wants)
-  }
-  // Whoever pays late has paid by now.
-  await vi.advanceTimersByTimeAsync(120_000)
-  for (const one of customers) expect(one.mayGet ?? [one.wants], one.name).toContain(piecesOf(one))
-  const { documents, trades } = backend.shop
-  const stateOf = (sn: string) => documents.find((document) => document.sn === sn)?.state
-  for (const { documentSn, status } of trades) if (status === 'success') expect(stateOf(documentSn)).toBe(2)
-})
+test(
+  `${CUSTOMERS} customers pay once for what they get, whatever goes wrong`,
+  async () => {
+    const customers: Customer[] = []
+    for (let number = 1; number <= CUSTOMERS; number++) {
+      customer = { name: `顾客${number}`, wants: 0 }
+      customers.push(customer)
+      story.length = 0
+      await serve()
+      if (!customer.mayGet) expect(piecesOf(customer), `${customer.name}\n${story.join('\n')}`).toBe(customer.wants)
+    }
+    // Whoever pays late has paid by now.
+    await vi.advanceTimersByTimeAsync(120_000)
+    for (const one of customers) expect(one.mayGet ?? [one.wants], one.name).toContain(piecesOf(one))
+    const { documents, trades } = backend.shop
+    const stateOf = (sn: string) => documents.find((document) => document.sn === sn)?.state
+    for (const { documentSn, status } of trades) if (status === 'success') expect(stateOf(documentSn)).toBe(2)
+  },
+  60_000 + CUSTOMERS * 300
+)

@@ -2,6 +2,7 @@ import { getWholesaleOrder } from '@/api/documents'
 import { queryTrade } from '@/api/register'
 import { answerTo } from '@/core/base/answer'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
+import { isGiven, money } from '@/core/base/money'
 import type { PayAmountLine } from '@/core/trade/payments'
 import type { Backup, SentPayment } from '../backup'
 import type { Cart } from '../cart'
@@ -64,12 +65,16 @@ export function useSentPayments({
   }
 
   /** What has become of it, as far as the backend can tell. */
-  async function endOf({ tradeSn, orderDetail }: SentPayment): Promise<TradeEnd | undefined> {
+  async function endOf({ tradeSn, orderDetail, amount }: SentPayment): Promise<TradeEnd | undefined> {
     if (tradeSn) return readTrade(await answerTo(queryTrade({ tradeSn })))
     const { ordersSn } = orderDetail
     const order = ordersSn && (await answerTo(getWholesaleOrder({ ordersSn })))?.order
     if (!order) return undefined
-    if (Number(order.state) === 2) return { kind: 'paid' }
+    if (Number(order.state) === 2) {
+      // Another payment may have paid the document, when it held other goods.
+      const isOther = isGiven(order.finalAmount) && !money(order.finalAmount).eq(money(amount))
+      return isOther ? { kind: 'refused', message: '', mayStillBePaid: false } : { kind: 'paid' }
+    }
     // It isn't as this device knows it: the request arrived, only its answer didn't.
     header.setDocument(order)
   }
@@ -106,7 +111,7 @@ export function useSentPayments({
         }
         if (end && !end.mayStillBePaid) backup.forgetPayment(payment)
         else if (!(await confirmed(questionAbout(payment)))) return false
-        else if (!payment.tradeSn) backup.forgetPayment(payment)
+        else if (!payment.tradeSn && !payment.orderDetail.ordersSn) backup.forgetPayment(payment)
       }
       // One of them may have been paid while another was asked about.
       return !earlier.some((payment) => ended.has(payment))
