@@ -61,7 +61,7 @@ test('a reply that is lost breaks the connection, once', async () => {
   await ask('/')
   const lost = { path: 'getUserInfo', lost: 'before' }
   await ask('/sandbox/desk/trouble', lost)
-  await expect(ask('/is/admin/pubuser/getUserInfo.ac')).rejects.toThrow('socket hang up')
+  await expect(ask('/is/admin/pubuser/getUserInfo.ac')).rejects.toThrow('aborted')
   expect((await ask('/is/admin/pubuser/getUserInfo.ac')).status).toBe(403)
 })
 

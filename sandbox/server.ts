@@ -76,7 +76,9 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
 
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
-      if (error instanceof LostReply) return response.destroy()
+      // Before the first byte has come, browsers send the request again by themselves.
+      if (error instanceof LostReply)
+        return void response.writeHead(200, { 'Content-Length': 2 }).write(' ', () => response.destroy())
       if (error instanceof Refusal) {
         const { message: content, statusCode, object, httpStatus } = error
         return sendJson(response, { statusCode, content, object }, httpStatus)

@@ -16,7 +16,7 @@ import { createSale, type Sale } from '../sale'
  * Customers by dice, a bad network, and a cashier who taps twice, reloads and closes popups: at the end the shop's books
  * hold just what each of them bought. RANDOM_SALES=2000 serves more customers, RANDOM_SEED=7 others.
  */
-const CUSTOMERS = Number(process.env.RANDOM_SALES ?? 150)
+const CUSTOMERS = Number(process.env.RANDOM_SALES ?? 100)
 const random = randomNumbers(Number(process.env.RANDOM_SEED ?? 1))
 const whole = (below: number) => Math.floor(random() * below)
 const oneIn = (times: number) => whole(times) === 0

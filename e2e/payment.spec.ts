@@ -1,0 +1,74 @@
+import type { Page } from '@playwright/test'
+import type { Trouble } from '../sandbox/trouble.ts'
+import { expect, menu, signIn, test } from './fixtures'
+
+const TEE = '6900000010013'
+/** The last digit says what the customer does. */
+const paymentCode = (digit: number) => `13${'0'.repeat(15)}${digit}`
+
+const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })
+const cause = (page: Page, trouble: Trouble) => page.request.post('/sandbox/desk/trouble', { data: trouble })
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
+async function openRegister(page: Page) {
+  await signIn(page)
+  await menu(page, '收银').click()
+  await expect(page.getByText('库存：').first()).toBeVisible()
+}
+async function toForm(page: Page) {
+  await press(page, '结算')
+  await press(page, '直接出售')
+}
+const pay = (page: Page) => page.locator('.pay').click()
+
+test("the customer's phone declines and then pays in the sale form, and confirms at the register", async ({ page }) => {
+  await openRegister(page)
+  await scan(page, TEE)
+  await toForm(page)
+  await page.getByText('扫码支付', { exact: true }).click()
+  await pay(page)
+  await expect(page.getByText('请扫码收款')).toBeVisible()
+  await scan(page, paymentCode(3))
+  await expect(page.getByText('正在收款...')).toBeVisible()
+  await expect(page.getByText('收款失败！')).toBeVisible({ timeout: 20_000 })
+  await press(page, '确定')
+  await scan(page, paymentCode(1))
+  await expect(page.getByText('收银记账成功！')).toBeVisible()
+  await press(page, '返回收银')
+  await expect(page.getByText('扫码/点击右侧商品收银')).toBeVisible()
+
+  await scan(page, TEE)
+  await expect(page.getByText('白色/S')).toBeVisible()
+  await scan(page, paymentCode(2))
+  await expect(page.getByText('正在收款...')).toBeVisible()
+  await expect(page.getByText('收银记账成功！')).toBeVisible({ timeout: 20_000 })
+})
+
+test('goods that are refused are marked; a sale whose answer was lost is not booked again unasked', async ({
+  page,
+  sandbox
+}) => {
+  await openRegister(page)
+  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
+  const { documents } = sandbox.shops.get(cookie!.value)![0]!
+  const before = documents.length
+  await scan(page, TEE)
+  await toForm(page)
+  await cause(page, { path: 'approvalConfirm', refusal: 'goods' })
+  await pay(page)
+  await press(page, '完成收银')
+  await expect(page.getByText('无法出售')).toBeVisible()
+
+  await cause(page, { path: 'approvalConfirm', lost: 'after' })
+  await pay(page)
+  await press(page, '完成收银')
+  await expect(page.getByText('没有收到收银结果')).toBeVisible()
+  await page.reload()
+  await press(page, '恢复')
+  await toForm(page)
+  await pay(page)
+  await press(page, '完成收银')
+  await expect(page.getByText('上次收银没有收到结果')).toBeVisible()
+  await press(page, '先去核对')
+  expect(documents.length - before).toBe(1)
+})
