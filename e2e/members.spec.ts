@@ -1,4 +1,4 @@
-import { expect, menu, signIn, test } from './fixtures'
+import { expect, menu, scan, signIn, test } from './fixtures'
 
 test('a member is found by her card, and a new one signed up in the middle of a sale', async ({ page }) => {
   await signIn(page)
@@ -7,7 +7,7 @@ test('a member is found by her card, and a new one signed up in the middle of a 
   const type = page.getByPlaceholder('姓名/手机/卡号')
   await buyer('散客').click()
   await expect(type).toBeFocused()
-  // As the scanner gun of a PC does.
+  // As the scanner gun of a PC does: into the field that has the focus.
   await page.keyboard.type('8800101')
   await page.keyboard.press('Enter')
   await expect(page.getByText('余额: 156.00 元')).toBeVisible()
@@ -43,10 +43,11 @@ test('levels, their rules and what they earn are set, and the register follows',
   await expect(gold).toContainText('等级折扣：80%')
 
   await gold.getByRole('button', { name: '升降级规则' }).click()
-  await button('设置').click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('button', { name: '设置' }).click()
   await page.getByPlaceholder('请输入金额').fill('1500')
   await button('保存').click()
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功').first()).toBeVisible()
   await gold.getByRole('button', { name: '升降级规则' }).click()
   await expect(page.getByText('单次充值达1500元')).toBeVisible()
   await page.keyboard.press('Escape')
@@ -56,12 +57,19 @@ test('levels, their rules and what they earn are set, and the register follows',
   await times.fill('2.55')
   await expect(times).toHaveValue('2.5')
   await button('保存').click()
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功').first()).toBeVisible()
 
-  // 张敏 is a gold member: a shirt of 79 costs her 63.20.
+  // 张敏 is a gold member: what is in the cart gets her price once the cashier agrees.
+  const codes = await page.request.get('/sandbox/desk/codes').then((reply) => reply.json())
   await menu(page, '收银').click()
+  await scan(page, codes.find(({ goodsSn }: { goodsSn: string }) => goodsSn === 'T1001').skus[0].code)
+  const cart = page.locator('.cart-list')
+  await expect(cart).toContainText('纯棉圆领短袖')
   await button('散客').click()
   await page.getByPlaceholder('姓名/手机/卡号').fill('张敏')
   await page.getByRole('button', { name: /张敏/ }).click()
+  await expect(page.getByText('是否刷新已选商品的价格、折扣等信息？')).toBeVisible()
+  await button('确认').click()
   await expect(button('张敏')).toBeVisible()
+  await expect(page.locator('.sale > footer strong')).toHaveText('63.20')
 })
