@@ -127,9 +127,10 @@ export function useMember({
     const { object } = await queryUserConfigs({ device: 3 })
     return fromJson<LastClient>(object?.find(({ configKey }) => configKey === LAST_CLIENT)?.configValue)
   }
-  // A sale that has begun for a walk-in customer needs another one when the company stops selling to them.
+  // A sale that has begun for a walk-in customer needs another one when the company stops selling to them. That the
+  // settings are gone, as after a sign-out, says nothing.
   watch(
-    () => companySetting('orderIndividualTraveler'),
+    () => !appStore.state.user.companyConfigList || companySetting('orderIndividualTraveler'),
     (isAllowed) => {
       if (!isAllowed && clientText.value === WALK_IN) clientText.value = NO_MEMBER
     }
