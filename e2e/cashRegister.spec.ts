@@ -11,6 +11,8 @@ test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) =>
   await expect(total).toContainText('合计 2')
   const scans = page.getByRole('dialog').filter({ hasText: '本次扫码跟踪表' })
   await expect(scans).toContainText('找不到nobody-knows的商品')
+  // A slow answer would open it again.
+  await scans.getByText('不再显示').click()
   await scans.getByRole('button', { name: '关闭' }).click()
 
   await scan(page, 'T1001')

@@ -26,18 +26,19 @@ const check = (name, command, args, env = {}) =>
     })
   })
 
-async function checkInBrowser() {
-  await installChromium()
-  return check('browser tests', 'playwright', ['test'], { DIST: await build(), CHROMIUM: await findChromium() })
-}
-
+const built = build().catch((error) => console.error(error.message))
+await installChromium()
 const results = await Promise.all([
-  checkInBrowser().catch((error) => console.error(error.message)),
   check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types.json']),
   check('lint', 'oxlint', []),
   check('format', 'prettier', ['--check', '--cache-location=.cache/format.json', '--cache', '--log-level=warn', '.']),
   check('unit tests', 'vitest', ['run', '--reporter', 'dot'])
 ])
+// Afterwards: browsers want all of the machine, and the whole takes no longer.
+const DIST = await built
+results.push(
+  Boolean(DIST) && (await check('browser tests', 'playwright', ['test'], { DIST, CHROMIUM: await findChromium() }))
+)
 
 const failed = results.filter((fine) => !fine).length
 console.info(`\nchecks: ${results.length - failed} passed, ${failed} failed`)
