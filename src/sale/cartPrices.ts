@@ -4,7 +4,7 @@ import { CODELESS_GOODS } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
 import { showSpinnerAfter } from '@/core/base/messages'
 import { rematchSku } from '@/core/trade/candidates'
-import { addSkuToCart, findBoughtSku, isSameSku, skuKey, updateCartSkuPrices } from '@/core/trade/cart'
+import { addSkuToCart, findBoughtSku, removeCartSku, skuKey, updateCartSkuPrices } from '@/core/trade/cart'
 import { pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import type { Cart } from './cart'
@@ -22,6 +22,13 @@ const wholeNumber = (id: Id) => (typeof id === 'string' && /^\d+$/.test(id) ? Nu
 export const goodsSnsOf = (lines: Pick<CartLine, 'goodsSn' | 'isCodeLess'>[]) => [
   ...new Set(lines.map(({ goodsSn, isCodeLess }) => (isCodeLess ? CODELESS_GOODS.GOODS_SN : goodsSn)))
 ]
+
+/** What promotions are asked about: neither gifts nor goods without a code. */
+export const skusToMatch = (lines: CartLine[]): SkuKey[] =>
+  lines
+    .filter(({ isCodeLess }) => !isCodeLess)
+    .flatMap(({ skuList }) => skuList.filter(({ isGift }) => !isGift))
+    .map(({ goodsSn, colorId, sizeId }) => ({ goodsSn, colorId, sizeId }))
 
 /** Asks again when customer or warehouse changed while it was asked; other failures are the caller's. */
 export async function untilCurrent<T>(ask: () => Promise<T>): Promise<T> {
@@ -81,12 +88,7 @@ export function useCartPrices({
   const takeOut = (goods: SkuKey) =>
     cart.change((list) => {
       const sku = findBoughtSku(list, goods)
-      if (!sku) return list
-      return list.flatMap((line) => {
-        if (!line.skuList.includes(sku)) return line
-        const skuList = line.skuList.filter((held) => held !== sku)
-        return skuList.length ? { ...line, skuList } : []
-      })
+      return sku ? removeCartSku(list, sku) : list
     })
 
   async function price(goods: PickedSku) {
@@ -113,10 +115,8 @@ export function useCartPrices({
     isStale = true
     void promotions.getSalesPromotionList().catch(() => {})
     const lines = cart.cartList.value
-    const asked = lines
-      .filter(({ isCodeLess }) => !isCodeLess)
-      .flatMap(({ skuList }) => skuList.filter(({ isGift }) => !isGift))
-      .map(({ goodsSn, colorId, sizeId }) => ({ goodsSn, colorId, sizeId }))
+    const asked = skusToMatch(lines)
+    const askedKeys = new Set(asked.map(skuKey))
     try {
       const [reply, candidates] = await Promise.all([
         lines.length ? prices.updateAllGoodsPrice(goodsSnsOf(lines)) : prices.resetGoodsPriceList(),
@@ -130,7 +130,7 @@ export function useCartPrices({
           const skuList = line.skuList.map((sku) => {
             if (line.isCodeLess || sku.isGift) return owesPrices ? prices.repriced(line, sku) : sku
             // What came into the cart since has a look-up of its own.
-            if (!asked.some((one) => isSameSku(one, sku))) return sku
+            if (!askedKeys.has(skuKey(sku))) return sku
             const { change, needsPrice } = rematchSku(sku, candidates.get(skuKey(sku)))
             const joined = { ...sku, ...change }
             return owesPrices || needsPrice ? prices.repriced(line, joined) : joined
@@ -147,16 +147,16 @@ export function useCartPrices({
 
   /** New prices for SKUs that have been given another promotion, or none. */
   async function updatePromotionListPrice(skus: SkuKey[]) {
+    const keys = new Set(skus.map(skuKey))
+    const isMeant = (sku: CartSku) => !sku.isGift && keys.has(skuKey(sku))
     const work = async () => {
       const reply = await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
       const stateOf = statesOf(reply.goodsPricesList)
       cart.change((list) =>
         list.map((before) => {
-          if (!before.skuList.some((sku) => !sku.isGift && skus.some((one) => isSameSku(one, sku)))) return before
+          if (!before.skuList.some(isMeant)) return before
           const line = { ...before, clientPointState: stateOf(before.id) }
-          const skuList = line.skuList.map((sku) =>
-            !sku.isGift && skus.some((one) => isSameSku(one, sku)) ? prices.repriced(line, sku) : sku
-          )
+          const skuList = line.skuList.map((sku) => (isMeant(sku) ? prices.repriced(line, sku) : sku))
           return { ...line, skuList }
         })
       )

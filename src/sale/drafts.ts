@@ -14,7 +14,7 @@ import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Cart } from './cart'
-import { type CartPrices, goodsSnsOf, untilCurrent } from './cartPrices'
+import { type CartPrices, goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
 import type { Customer } from './customer'
 import { cartOf, couponCodesOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
 import type { Life } from './life'
@@ -144,10 +144,7 @@ export function useDrafts({
 
   async function goodsOf({ orderGoods }: SaleOrderDetail) {
     const lines = cartOf(orderGoods)
-    const asked = lines
-      .filter(({ isCodeLess }) => !isCodeLess)
-      .flatMap(({ skuList }) => skuList.filter(({ isGift }) => !isGift))
-      .map(({ goodsSn, colorId, sizeId }) => ({ goodsSn, colorId, sizeId }))
+    const asked = skusToMatch(lines)
     void promotions.getSalesPromotionList().catch(() => {})
     const candidates = await untilCurrent(async () => {
       const [found] = await Promise.all([promotions.candidatesOf(asked), prices.updateAllGoodsPrice(goodsSnsOf(lines))])
