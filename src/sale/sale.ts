@@ -51,83 +51,27 @@ export function createSale() {
   const cart = useCart(() => context.value)
   const prices = useSkuPrice(() => context.value)
   const promotions = usePromotions(() => context.value)
+
+  // From here on each concern is given all that stands before it, and takes what it needs.
   const cartPrices = useCartPrices({ cart, prices, promotions, lookups })
-  const gifts = useGifts({ cart, prices, lookups })
-
-  const skuPopup = useSkuPopup({ panels, cartPrices })
-  const vouchers = useVouchers({ header, customer })
-  const member = useMember({ panels, header, customer, cart, cartPrices })
-  const warehouse = useWarehouse({ panels, header, cartPrices, vouchers, member })
-  const backup = useBackup({ panels, header, customer, cart, vouchers })
-  const settlement = useSettlement({ panels, header, customer, cart, cartPrices, vouchers, member })
-  const life = useLife({ panels, header, customer, cart, cartPrices, promotions, member, vouchers, warehouse, backup })
-
-  const payment = usePayment({
-    panels,
-    header,
-    customer,
-    cart,
-    cartPrices,
-    member,
-    backup,
-    vouchers,
-    settlement,
-    life
-  })
-  const newGoods = useNewGoods({ panels, skuPopup, life })
-  const scanning = useScanning({
-    newGoods,
-    panels,
-    header,
-    customer,
-    cart,
-    cartPrices,
-    lookups,
-    skuPopup,
-    settlement,
-    payment,
-    life
-  })
-  const drafts = useDrafts({
-    panels,
-    header,
-    customer,
-    cart,
-    cartPrices,
-    prices,
-    promotions,
-    skuPopup,
-    member,
-    vouchers,
-    settlement,
-    payment,
-    life
-  })
+  const goods = { panels, header, customer, lookups, cart, prices, promotions, cartPrices }
+  const vouchers = useVouchers(goods)
+  const member = useMember(goods)
+  const warehouse = useWarehouse({ ...goods, vouchers, member })
+  const backup = useBackup({ ...goods, vouchers })
+  const begun = { ...goods, vouchers, member, warehouse, backup, skuPopup: useSkuPopup(goods) }
+  const settled = { ...begun, settlement: useSettlement(begun), life: useLife(begun) }
+  const paid = { ...settled, payment: usePayment(settled), newGoods: useNewGoods(settled) }
+  const scanning = useScanning(paid)
 
   return {
-    panels,
-    header,
-    customer,
+    ...paid,
     context,
-    cart,
-    prices,
-    promotions,
-    cartPrices,
-    gifts,
-    lookups,
-    skuPopup,
-    member,
-    warehouse,
-    backup,
-    vouchers,
-    settlement,
-    life,
-    payment,
+    gifts: useGifts(goods),
     scanning,
-    newGoods,
-    drafts,
-    draftList: useDraftList({ life }),
-    arrivals: useArrivals({ customer, member, scanning, settlement }),
+    drafts: useDrafts(paid),
+    draftList: useDraftList(paid),
+    arrivals: useArrivals({ ...paid, scanning }),
     cashierSettings: useCashierSettings()
   }
 }
