@@ -1,28 +1,16 @@
-import { ref, shallowRef, watch } from 'vue'
-import type { Id } from '@/api/replies'
+import { ref, watch } from 'vue'
 import { showText } from '@/core/base/messages'
 import { type Amount, money } from '@/core/base/money'
 import { openPage } from '@/core/base/navigation'
 import { includeAuthority } from '@/core/store/rights'
 import type { Customer } from '../customer'
 import type { Panels } from '../panels'
+import { useAnswer, useBalancePassword } from './balancePassword'
 
 const mayOr = (right: string) => {
   const isHeld = includeAuthority(right)
   if (!isHeld) showText('无权限操作')
   return isHeld
-}
-
-/** Somebody waits for what the cashier does in a popup: true when the sale may go on. */
-function useAnswer() {
-  let give: ((mayGoOn: boolean) => void) | undefined
-  return {
-    wait: () => new Promise<boolean>((resolve) => (give = resolve)),
-    give(mayGoOn: boolean) {
-      give?.(mayGoOn)
-      give = undefined
-    }
-  }
 }
 
 /** What a payment from the member's balance may need first: a recharge, or the balance's password. */
@@ -50,17 +38,13 @@ export function useBalanceSteps({
     return rechargePopupVisible.value
   }
 
-  const balanceVerifyVisible = ref(false)
-  const balanceVerifyOptions = shallowRef<{ title?: string; clientId?: Id; balanceAmount?: Amount }>({})
-  const balanceChangePwdVisible = ref(false)
-  const balanceChangePwdOptions = shallowRef<{ title?: string; clientId?: Id }>({})
-  const verified = useAnswer()
-  watch(balanceVerifyVisible, (isShown) => isShown || verified.give(false), { flush: 'sync' })
+  const password = useBalancePassword()
 
   watch(panels.isFormShown, (isShown) => {
     if (isShown) return
     endRecharge(false)
-    for (const popup of [rechargePopupVisible, balanceVerifyVisible, balanceChangePwdVisible]) popup.value = false
+    for (const popup of [rechargePopupVisible, password.balanceVerifyVisible, password.balanceChangePwdVisible])
+      popup.value = false
   })
 
   return {
@@ -83,28 +67,8 @@ export function useBalanceSteps({
     },
     rechargePopupClosed: () => endRecharge(false),
 
-    balanceVerifyVisible,
-    balanceVerifyOptions,
-    balanceChangePwdVisible,
-    balanceChangePwdOptions,
-    /** True once the member's password has been given. */
-    verifyBalance(balanceAmount: Amount) {
-      balanceVerifyOptions.value = { title: '密码验证', clientId: clientId(), balanceAmount }
-      balanceVerifyVisible.value = true
-      return verified.wait()
-    },
-    onBalanceVerifyConfirm() {
-      verified.give(true)
-      balanceVerifyVisible.value = false
-    },
-    onOpenBalanceChangePwd() {
-      balanceVerifyVisible.value = false
-      balanceChangePwdOptions.value = {
-        title: '会员密码修改',
-        clientId: balanceVerifyOptions.value.clientId ?? clientId()
-      }
-      balanceChangePwdVisible.value = true
-    },
+    ...password,
+    verifyBalance: (balanceAmount: Amount) => password.verifyBalance(clientId(), balanceAmount),
 
     goToBalanceDetail() {
       const id = clientId()

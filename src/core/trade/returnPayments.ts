@@ -1,0 +1,60 @@
+import { PAY_TYPE, SETTLEMENT_METHOD } from '@/core/base/constants'
+import { type Amount, money, moneyText } from '@/core/base/money'
+import type { SettlementMethod } from './payments'
+import type { Id } from './types'
+
+/** What goods that come back and goods that are taken instead come to together. */
+export interface ReturnSummary {
+  /** Pieces, whichever way they go. */
+  quantity: number
+  /** Above 0 the customer gets it back, below 0 they pay it. */
+  trueAmount: string
+  /** Money goes back. An even exchange counts as one where the customer pays. */
+  refundStatus: boolean
+}
+
+/** An account of a return's settlement, with the amount that goes over it, whichever way. */
+export interface RefundAccountLine {
+  accountId: Id
+  amount: Amount
+  type: SettlementMethod
+  name: string
+}
+
+/** As the settlement popup hands it over. */
+export interface RefundSettlement {
+  refundAccountList: RefundAccountLine[]
+  /** Of money that goes back by phone. */
+  reasonType: number
+  remark: string
+}
+
+const { ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
+
+/** The payment lines of a return as the backend wants them, and what the document's header says of them. */
+export function returnPayments(lines: RefundAccountLine[], { trueAmount, refundStatus }: ReturnSummary) {
+  const payments = lines.map(({ accountId, amount, type }) => ({
+    isBalance: type === BALANCE,
+    isEmpty: lines.length > 1 && money(amount).isZero(),
+    pay: {
+      amount: (refundStatus ? money(amount) : money(amount).neg()).plus(0).toNumber(),
+      type: type === ONLINE_PAY ? PAY_TYPE.BARPAY : PAY_TYPE.CASH,
+      accountId
+    }
+  }))
+  const moved = payments.filter(({ isEmpty }) => !isEmpty)
+  const fromBalance = moved.find(({ isBalance }) => isBalance)
+  // The balance is booked by itself: as a payment it stands only where there is no other.
+  const listed = moved.filter(({ isBalance }) => !isBalance).map(({ pay }) => pay)
+  const byPhone = listed.filter(({ type }) => type === PAY_TYPE.BARPAY)
+  const saleCombinedPays = [...byPhone, ...listed.filter(({ type }) => type !== PAY_TYPE.BARPAY)]
+  const [first] = payments
+  if (!saleCombinedPays.length && first) saleCombinedPays.push({ ...first.pay, ...(first.isBalance && { amount: 0 }) })
+  return {
+    saleCombinedPays,
+    alreadyPaid: moneyText(money(trueAmount).minus(money(fromBalance?.pay.amount))),
+    accountId: saleCombinedPays[0]?.accountId ?? '',
+    /** Money goes back by phone: the reason is sent along. */
+    isByPhone: byPhone.length > 0
+  }
+}
