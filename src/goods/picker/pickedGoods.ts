@@ -1,0 +1,155 @@
+import { pick } from 'es-toolkit'
+import { computed, shallowRef } from 'vue'
+import type { Id } from '@/core/base/ids'
+import { isGiven, money, sum, type Amount } from '@/core/base/money'
+import { skuAmounts, skuKey } from '@/core/trade/cart'
+import type { SkuKey, SkuPriceResult } from '@/core/trade/types'
+
+/** One colour and size as it was picked. How many there are stands under the name that its document has for it. */
+export interface PickedSkuEntry extends SkuKey, Partial<SkuPriceResult> {
+  colorName?: string
+  sizeName?: string
+  /** Its goods come in several. */
+  multipleProp?: boolean
+  factoryPrice?: Amount
+  /** Its stock. */
+  currentNumber?: number | string | null
+  quantity?: number
+  checkNumber?: number
+  transferNumber?: number
+}
+
+/** One line for a document. All else that was known of the goods or of the document's own line goes along. */
+export interface PickedGoodsLine extends PickedSkuEntry {
+  id?: Id
+  goodId?: Id
+  name?: string
+  goodsName?: string
+  categoryName?: string
+  supplierName?: string
+  imagine?: string
+  number?: number | string | null
+  availableNumber?: number | string | null
+  /** 1: the member's price and discount count for these goods; 2: they don't. */
+  clientPointState?: number
+  /** All that is picked of the same goods. */
+  skuList?: PickedSkuEntry[]
+}
+
+export interface PickedGoodsEntry {
+  goodsSn: string
+  skuList: PickedGoodsLine[]
+}
+
+export const PRICE_FIELDS = [
+  'price',
+  'discount',
+  'truePrice',
+  'retailPriceArea',
+  'amount',
+  'trueAmount',
+  'clientItemPrice',
+  'storePrice'
+] as const
+const SKU_FIELDS = [
+  'goodsSn',
+  'colorId',
+  'colorName',
+  'sizeId',
+  'sizeName',
+  'multipleProp',
+  'factoryPrice',
+  'currentNumber',
+  ...PRICE_FIELDS
+] as const
+
+/**
+ * What has been picked for a document, whichever view it was picked in. Its lines are replaced, never written to. The
+ * document says what its quantities are called.
+ */
+export function usePickedGoods(quantityAlias: () => string) {
+  const lines = shallowRef<PickedGoodsLine[]>([])
+  const byKey = computed(() => new Map(lines.value.map((line) => [skuKey(line), line])))
+
+  const quantityOf = (line: object) => (line as Record<string, number>)[quantityAlias()]!
+  function withQuantity(line: PickedGoodsLine, quantity: number): PickedGoodsLine {
+    const { price, truePrice } = line
+    const amounts = isGiven(price) && isGiven(truePrice) && skuAmounts({ price, truePrice, quantity })
+    return { ...line, ...amounts, [quantityAlias()]: quantity }
+  }
+  /** A counted 0 is a count; without one there is one piece. */
+  function asPicked({ skuList: _others, ...line }: PickedGoodsLine) {
+    const quantity = quantityOf(line)
+    return withQuantity(line, isGiven(quantity) ? money(quantity).toNumber() : 1)
+  }
+
+  const replace = (held: PickedGoodsLine, line: PickedGoodsLine) =>
+    void (lines.value = lines.value.map((one) => (one === held ? line : one)))
+
+  const selectGoodsMap = computed<PickedGoodsEntry[]>(() => {
+    const entries = new Map<string, PickedGoodsLine[]>()
+    for (const line of lines.value) {
+      const same = entries.get(line.goodsSn)
+      if (same) same.push(line)
+      else entries.set(line.goodsSn, [line])
+    }
+    return [...entries].map(([goodsSn, skuList]) => ({ goodsSn, skuList }))
+  })
+  const quantities = computed(
+    () =>
+      new Map(selectGoodsMap.value.map(({ goodsSn, skuList }) => [goodsSn, sum(skuList.map(quantityOf)).toNumber()]))
+  )
+
+  return {
+    lines,
+    /** The same, goods by goods. */
+    selectGoodsMap,
+    quantityOf,
+    /** Pieces of one style. */
+    piecesOf: (goodsSn: string) => quantities.value.get(goodsSn) ?? 0,
+    pieces: computed(() => sum(quantities.value.values()).toNumber()),
+    find: (sku: SkuKey) => byKey.value.get(skuKey(sku)),
+
+    /** Begins with what the document holds. */
+    begin(held: readonly PickedGoodsLine[]) {
+      const all = new Map<string, PickedGoodsLine>()
+      for (const line of held.map(asPicked)) {
+        const same = all.get(skuKey(line))
+        all.set(skuKey(line), same ? withQuantity(same, quantityOf(same) + quantityOf(line)) : line)
+      }
+      lines.value = [...all.values()]
+    },
+    /** One more of it; what has been picked before keeps its price. */
+    addMore(line: PickedGoodsLine) {
+      const more = asPicked(line)
+      const held = byKey.value.get(skuKey(line))
+      if (held) replace(held, withQuantity(held, quantityOf(held) + quantityOf(more)))
+      else lines.value = [...lines.value, more]
+    },
+    /** As it is now, in quantity and price. */
+    put(line: PickedGoodsLine) {
+      const held = byKey.value.get(skuKey(line))
+      if (held) replace(held, withQuantity({ ...held, ...pick(line, [...PRICE_FIELDS]) }, quantityOf(asPicked(line))))
+      else lines.value = [...lines.value, asPicked(line)]
+    },
+    /** Lines change where the function gives another record. */
+    update: (change: (line: PickedGoodsLine) => PickedGoodsLine) => void (lines.value = lines.value.map(change)),
+    remove(skus: readonly SkuKey[]) {
+      const gone = new Set(skus.map(skuKey))
+      lines.value = lines.value.filter((line) => !gone.has(skuKey(line)))
+    },
+
+    /** For the document, in the order in which they were picked, or goods by goods. */
+    asLines(goodsByGoods: boolean): PickedGoodsLine[] {
+      const skuLists = new Map(
+        selectGoodsMap.value.map(({ goodsSn, skuList }) => [
+          goodsSn,
+          skuList.map((line) => ({ ...pick(line, [...SKU_FIELDS]), [quantityAlias()]: quantityOf(line) }))
+        ])
+      )
+      const ordered = goodsByGoods ? selectGoodsMap.value.flatMap(({ skuList }) => skuList) : lines.value
+      return ordered.map((line) => ({ ...line, skuList: skuLists.get(line.goodsSn) }))
+    }
+  }
+}
+export type PickedGoods = ReturnType<typeof usePickedGoods>
