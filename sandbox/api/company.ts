@@ -59,6 +59,15 @@ export const company: Endpoints = {
   '/admin/comstore/getByViewOtherComStore.ac': answers('getByViewOtherComStore', ({ shop, user }: Call) =>
     ok(shop.stores.filter(({ id }) => worksIn(user, id)))
   ),
+  '/admin/comstore/comStoreSelectListJSON.ac': answers('getComStoreSelectList', (call: Call) =>
+    optionList(
+      call.shop.stores
+        .filter(({ id }) => !call.query.filterComStore || worksIn(call.user, id))
+        .filter(({ status }) => !call.query.storeStatusList || Number(status) === 1)
+        .map(({ id, storeName, status }) => ({ val: id, text: storeName, status: Number(status) })),
+      call
+    )
+  ),
   '/admin/pubuser/userSelectJSON.ac': answers('getUserSelect', staff),
   '/admin/pubuser/userSelectJSONFilterComStore.ac': answers('getUserSelectFilterComStore', staff),
 
@@ -97,6 +106,14 @@ export const company: Endpoints = {
       shop.accounts
         .filter(({ storeId }) => !query.filterComStore || worksIn(user, storeId))
         .map((account) => ({ ...account, val: account.id, text: account.name }))
+    )
+  ),
+  '/admin/inner/finance/account/accountListSelectJSON.ac': answers('getAccountListSelect', (call: Call) =>
+    optionList(
+      call.shop.accounts
+        .filter(({ storeId }) => worksIn(call.user, storeId))
+        .map(({ id, name }) => ({ id, text: name })),
+      call
     )
   )
 }

@@ -1,7 +1,7 @@
 import { omit } from 'es-toolkit'
 import QRCode from 'qrcode'
 import type { MemberListRow } from '../../src/api/members.ts'
-import { needs, ok, rows, type Call, type Endpoints } from '../http.ts'
+import { needs, ok, optionList, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import { openCoupons } from '../shop/coupons.ts'
@@ -78,6 +78,16 @@ function searchMembers(call: Call) {
 }
 
 export const members: Endpoints = {
+  [`${CLIENT}clientSelectJSON.ac`]: answers('getClientSelect', (call: Call) =>
+    optionList(
+      call.shop.members.map(({ id, clientName, cellphone }) => ({
+        val: id,
+        text: clientName ?? '',
+        cellphone: cellphone ?? undefined
+      })),
+      call
+    )
+  ),
   [`${CLIENT}retail/clientListJSON.ac`]: needs(
     'clientView',
     answers('getClientList', (call: Call) =>

@@ -1,63 +1,261 @@
-import type { ReportQuery } from '../../src/api/reports.ts'
-import { needs, ok, type Call, type Endpoints } from '../http.ts'
+import { groupBy } from 'es-toolkit'
+import type { PerformanceQuery, ReportQuery } from '../../src/api/reports.ts'
+import { needs, ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
-import { sum, yuan } from '../shop/papers.ts'
-import { worksIn } from '../shop/people.ts'
-import type { Sale, Shop, User } from '../shop/types.ts'
+import { CODELESS, findMember, stockOf } from '../shop/ledgers.ts'
+import { deal, nameIn, sum, yuan } from '../shop/papers.ts'
+import { findGoods } from '../shop/ranges.ts'
+import { countedSales, percent, soldLines, totalsOf, type SoldLine } from '../shop/sold.ts'
+import type { Cents, Goods, Sale, Shop } from '../shop/types.ts'
+import { skuOf } from './goodsRows.ts'
 
-/** Sales and returns that count, as far as this person may see them. All of them were made at the till. */
-const countedSales = (
-  { documents }: Shop,
-  user: User,
-  { storeId = '', salerId = '', sourceTerminal = '' }: ReportQuery
-) =>
-  documents.filter((document): document is Sale => {
-    if ((document.kind !== 'sale' && document.kind !== 'return') || document.state !== 2) return false
-    const [shopOfSale] = document.warehouse.split('-')
-    return (
-      worksIn(user, shopOfSale) &&
-      ['', shopOfSale].includes(String(storeId)) &&
-      (salerId === '' || document.salespeople.some(({ id }) => id === Number(salerId))) &&
-      ['', '2'].includes(String(sourceTerminal))
+const SALE = '/admin/inner/report/retail/sale/'
+const VIEW = 'saleReportView'
+
+type ReportCall = Call<ReportQuery>
+const salesOf = ({ shop, user, body }: ReportCall) => countedSales(shop, user, body)
+
+/** What stands in a line of the overview, and below all of them. */
+function figures(shop: Shop, sales: Sale[]) {
+  const { quantity, amount, refunded, profit, profitRate } = totalsOf(soldLines(shop, sales))
+  return {
+    saleOrdersCount: sales.length,
+    goodsQuantity: quantity,
+    saleAmount: yuan(amount),
+    wipeZeroTotalAmount: yuan(sum(sales, ({ wipeZero }) => wipeZero)),
+    reFundAmount: yuan(refunded),
+    grossProfit: yuan(profit),
+    grossProfitRate: profitRate
+  }
+}
+
+/** One line for each day on which something was sold, the newest first. */
+export const saleDays = (call: ReportCall) =>
+  Object.entries(groupBy(salesOf(call), ({ time }) => new Date(time).setHours(0, 0, 0, 0)))
+    .map(([day, sales]) => ({ businessDate: Number(day), ...figures(call.shop, sales) }))
+    .sort((a, b) => b.businessDate - a.businessDate)
+
+const methodOf = (shop: Shop, accountId: number) => shop.accounts.find(({ id }) => id === accountId)?.settlementMethod
+
+/** Customer, salespeople and payments, as every report tells of them. What was paid from the balance isn't named twice. */
+function saleParties(shop: Shop, { memberId, salespeople, payments, due, kind, warehouse }: Sale) {
+  const member = findMember(shop, memberId)
+  const others = payments.filter(({ accountId }) => methodOf(shop, accountId) !== 'balance')
+  const named = others.length ? others : payments
+  return {
+    itemType: kind === 'sale' ? 1 : 2,
+    clientId: memberId,
+    clientName: member?.clientName,
+    accountNames: named.map(({ accountId }) => nameIn(shop.accounts, accountId)).join('+'),
+    orderAlreadyPaid: yuan(sum(others, ({ amount }) => amount)),
+    orderSaleAmount: yuan(due),
+    salerName: salespeople.map(({ id }) => nameIn(shop.users, id)).join('、'),
+    storehouseName: nameIn(shop.warehouses, warehouse.split('-')[1])
+  }
+}
+
+function orderRow(shop: Shop, sale: Sale) {
+  const { quantity, amount, profit, profitRate } = totalsOf(soldLines(shop, [sale]))
+  return {
+    ...saleParties(shop, sale),
+    businessDate: sale.time,
+    ordersSn: sale.sn,
+    cellphone: findMember(shop, sale.memberId)?.cellphone ?? undefined,
+    goodsQuantity: quantity,
+    saleAmount: yuan(amount),
+    promotionAmount: yuan(sum(sale.reductions, (reduction) => reduction.amount)),
+    grossProfit: yuan(profit),
+    grossProfitRate: profitRate
+  }
+}
+
+/** The category and all below it. */
+const withLower = (shop: Shop, id: number): number[] => [
+  id,
+  ...shop.categories.filter(({ pid }) => pid === id).flatMap((child) => withLower(shop, child.id))
+]
+
+/** Lines of the goods that the filter leaves. */
+function linesOf(call: ReportCall) {
+  const { shop, body } = call
+  const { blandId, categoryId, searchKey = '' } = body
+  const lines = soldLines(shop, salesOf(call))
+  if (!blandId && !categoryId && !searchKey) return lines
+  const categories = categoryId ? withLower(shop, Number(categoryId)) : undefined
+  const text = searchKey.trim().toLowerCase()
+  const isWanted = ({ name, goodsSn, barCode, skus, ...goods }: Goods) =>
+    (!blandId || Number(goods.blandId) === Number(blandId)) &&
+    (!categories || categories.includes(Number(goods.categoryId))) &&
+    [name, goodsSn, barCode, ...skus.map(({ skuBarCode }) => skuBarCode)].some((word) =>
+      word?.toLowerCase().includes(text)
     )
+  const wanted = new Set(shop.goods.filter(isWanted).map(({ goodsSn }) => goodsSn))
+  return lines.filter(({ line }) => wanted.has(line.goodsSn))
+}
+
+function soldSku(shop: Shop, { sale, line, quantity, amount }: SoldLine) {
+  const goods = findGoods(shop, line.goodsSn)
+  const sku = goods?.skus.find(({ colorId, sizeId }) => colorId === line.colorId && sizeId === line.sizeId)
+  return {
+    ...saleParties(shop, sale),
+    itemType: line.back ? 2 : 1,
+    businessTime: sale.time,
+    goodsId: goods?.id ?? 0,
+    goodsSn: line.goodsSn,
+    goodsName: goods?.name ?? '',
+    imgUrl: goods?.imgUrl,
+    colorName: sku?.colorName,
+    sizeName: sku?.sizeName,
+    price: yuan(line.truePrice),
+    quantity,
+    trueAmount: yuan(amount),
+    payTypes: JSON.stringify(sale.payments.map(({ accountId }) => ({ payType: methodOf(shop, accountId) }))),
+    currentNumber: line.goodsSn === CODELESS ? null : stockOf(shop, sale.warehouse, line).onHand
+  }
+}
+
+/** A style, with what all warehouses have of it. */
+function soldStyle(shop: Shop, goodsSn: string, quantity: number, amount: Cents) {
+  const goods = findGoods(shop, goodsSn)
+  const warehouses = [...new Set(shop.warehouses.map(({ id }) => `0-${id}` as const))]
+  const inStock = (style: Goods) =>
+    sum(warehouses, (key) => sum(style.skus, (sku) => stockOf(shop, key, skuOf(style, sku)).onHand))
+  return {
+    goodsId: goods?.id ?? 0,
+    goodsSn,
+    goodsName: goods?.name ?? '',
+    imgUrl: goods?.imgUrl,
+    quantity,
+    trueAmount: yuan(amount),
+    currentNumber: goods ? inStock(goods) : null
+  }
+}
+
+/** Rows are made only for the page that is asked for; the list is in order before. */
+function pageOf<T extends object, Row>(list: T[], call: ReportCall, row: (entry: T) => Row) {
+  const page = rows(list, call)
+  return { ...page, rows: page.rows.map(row) }
+}
+
+/** What each salesperson has sold; people who sold together share it as they agreed. */
+function performance({ shop, ...call }: Call<PerformanceQuery>) {
+  const { salerComStoreId, salerComStoreIdList } = call.body
+  const shops =
+    salerComStoreIdList ?? (salerComStoreId === null || salerComStoreId === undefined ? [] : [salerComStoreId])
+  const shares = soldLines(shop, countedSales(shop, call.user, call.body)).flatMap((line) => {
+    const people = line.sale.salespeople.length ? line.sale.salespeople : [{ id: 0, rate: 100 }]
+    const rates = people.map(({ rate }) => rate)
+    const [amounts, costs] = [deal(line.amount, rates), deal(line.cost, rates)]
+    return people.map(({ id, rate }, place) => ({
+      ...line,
+      salerId: id,
+      quantity: (line.quantity * rate) / 100,
+      amount: amounts[place]!,
+      cost: costs[place]!
+    }))
   })
+  const isAsked = ({ salerId }: (typeof shares)[number]) =>
+    !shops.length || shops.map(Number).includes(shop.users.find(({ id }) => id === salerId)?.storeId ?? 0)
+  const asked = shares.filter(isAsked)
+  const whole = totalsOf(asked)
+  const people = Object.entries(groupBy(asked, ({ salerId }) => salerId)).map(([id, sold]) => {
+    const { quantity, amount, profit, profitRate } = totalsOf(sold)
+    return {
+      salerName: nameIn(shop.users, id) ?? '未指定',
+      userName: shop.users.find((user) => user.id === Number(id))?.userName,
+      quantity: Math.round(quantity * 100) / 100,
+      trueAmount: yuan(amount),
+      salePercent: percent(amount, whole.amount),
+      grossProfit: yuan(profit),
+      grossProfitRate: profitRate
+    }
+  })
+  return {
+    people: people.sort((a, b) => Number(b.trueAmount) - Number(a.trueAmount)),
+    sum: { quantity: Math.round(whole.quantity * 100) / 100, totalAmount: yuan(whole.amount) }
+  }
+}
 
-const within =
-  (from: string, to: string) =>
-  ({ time }: Sale) =>
-    time >= Date.parse(from) && time <= Date.parse(to)
-
-const total = (sales: Sale[]) => yuan(sum(sales, ({ due }) => due))
-
-type HomeQuery = ReportQuery & Record<'beginTime' | 'endTime' | 'beginTimeMonth' | 'endTimeMonth', string>
+type HomeQuery = ReportQuery & Record<'beginTimeMonth' | 'endTimeMonth', string>
 
 export const reports: Endpoints = {
-  '/admin/inner/report/retail/sale/saleDetailListSumSimple.ac': needs(
-    'saleReportView',
+  [`${SALE}saleDetailListSumSimple.ac`]: needs(
+    VIEW,
     answers('getSaleDetailListSumSimple', ({ shop, user, body }: Call<HomeQuery>) => {
-      const sales = countedSales(shop, user, body)
-      const today = sales.filter(within(body.beginTime, body.endTime))
+      const { beginTimeMonth: beginTime, endTimeMonth: endTime } = body
+      const today = countedSales(shop, user, body)
+      const total = (sales: Sale[]) => yuan(sum(sales, ({ due }) => due))
       return {
         statusCode: 1,
         todaySaleNumber: today.filter(({ kind }) => kind === 'sale').length,
         todaySumTrueAmount: total(today),
-        thisMonthSumTrueAmount: total(sales.filter(within(body.beginTimeMonth, body.endTimeMonth)))
+        thisMonthSumTrueAmount: total(countedSales(shop, user, { ...body, beginTime, endTime }))
       }
     })
   ),
-  '/admin/inner/report/retail/sale/saleDetailListSum.ac': answers(
-    'getSaleDetailListSum',
-    ({ shop, user, body }: Call<ReportQuery & Record<'beginTime' | 'endTime', string>>) => {
-      const sales = countedSales(shop, user, body).filter(within(body.beginTime, body.endTime))
-      const lines = sales.flatMap((sale) => sale.lines).filter((line) => !body.goodsSn || line.goodsSn === body.goodsSn)
-      const signed = (value: (line: (typeof lines)[number]) => number) =>
-        sum(lines, (line) => (line.back ? -value(line) : value(line)))
-      return {
-        ...ok(),
-        saleNumber: sales.length,
-        sumQuantity: signed(({ quantity }) => quantity),
-        sumTrueAmount: yuan(signed(({ paid }) => paid))
-      }
-    }
+  [`${SALE}saleDetailListSum.ac`]: answers('getSaleDetailListSum', ({ shop, user, body }: ReportCall) => {
+    const sales = countedSales(shop, user, body)
+    const lines = soldLines(shop, sales).filter(({ line }) => !body.goodsSn || line.goodsSn === body.goodsSn)
+    const { quantity, amount } = totalsOf(lines)
+    return { ...ok(), saleNumber: sales.length, sumQuantity: quantity, sumTrueAmount: yuan(amount) }
+  }),
+
+  [`${SALE}saleGroupByBusinessDateList.ac`]: needs(
+    VIEW,
+    answers('getSaleGroupByBusinessDateList', (call: ReportCall) => rows(saleDays(call), call))
+  ),
+  [`${SALE}saleSum.ac`]: needs(
+    VIEW,
+    answers('getSaleSum', (call: ReportCall) => ok(figures(call.shop, salesOf(call))))
+  ),
+  [`${SALE}saleOrdersByBusinessDateList.ac`]: needs(
+    VIEW,
+    answers('getSaleOrdersByBusinessDateList', (call: ReportCall) =>
+      pageOf(
+        salesOf(call).sort((a, b) => b.time - a.time),
+        call,
+        (sale) => orderRow(call.shop, sale)
+      )
+    )
+  ),
+  [`${SALE}saleOrdersSum.ac`]: needs(
+    VIEW,
+    answers('getSaleOrdersSum', (call: ReportCall) => {
+      const { saleOrdersCount, grossProfit } = figures(call.shop, salesOf(call))
+      return ok({ saleOrdersCount, grossProfit })
+    })
+  ),
+
+  [`${SALE}soldGoodsListJSON.ac`]: needs(
+    VIEW,
+    answers('getSoldGoodsList', (call: ReportCall) => {
+      const lines = linesOf(call).map((sold) => ({ ...sold, businessTime: sold.sale.time, trueAmount: sold.amount }))
+      return pageOf(lines, call, (sold) => soldSku(call.shop, sold))
+    })
+  ),
+  [`${SALE}soldGoodsGroupByGoodsListJSON.ac`]: needs(
+    VIEW,
+    answers('getSoldGoodsGroupByGoodsList', (call: ReportCall) => {
+      const styles = Object.entries(groupBy(linesOf(call), ({ line }) => line.goodsSn)).map(([goodsSn, lines]) => {
+        const { quantity, amount } = totalsOf(lines)
+        return { goodsSn, quantity, trueAmount: amount, businessTime: lines.at(-1)!.sale.time }
+      })
+      return pageOf(styles, call, (style) => soldStyle(call.shop, style.goodsSn, style.quantity, style.trueAmount))
+    })
+  ),
+  [`${SALE}soldGoodsSum.ac`]: needs(
+    VIEW,
+    answers('getSoldGoodsSum', (call: ReportCall) => {
+      const { quantity, amount } = totalsOf(linesOf(call))
+      return ok({ quantity, trueAmount: yuan(amount) })
+    })
+  ),
+
+  [`${SALE}performanceGroupByEmployeeList.ac`]: needs(
+    'achievementView',
+    answers('getPerformanceGroupByEmployeeList', (call: Call<PerformanceQuery>) => {
+      const { people, sum: performanceSum } = performance(call)
+      return ok({ performanceList: rows(people, call), performanceSum })
+    })
   )
 }
