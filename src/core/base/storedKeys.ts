@@ -64,6 +64,8 @@ const OTHER_KEYS = table({
   backupSaleOrder: 'work',
   addGoodsDraft: 'work',
   saleAddGoodsDraft: 'work',
+  /** Returns that were sent and not answered yet. */
+  sentReturns: 'work',
   /** Unsaved records of whoever is signed in, offered once. */
   copyClientDetail: 'login',
   /** Ids of the users who have closed a tip. */
