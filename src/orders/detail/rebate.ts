@@ -1,0 +1,41 @@
+import type { ConsumeBackRecord } from '@/api/documents'
+import { isGiven, money } from '@/core/base/money'
+import { fromJson } from '@/core/base/text'
+
+const listIn = (value: unknown): unknown[] => {
+  const list = typeof value === 'string' ? fromJson(value) : value
+  return Array.isArray(list) ? list : []
+}
+/** An empty status is 0, a missing one is none. */
+const statusOf = ({ consumeBackBalanceStatus: status }: ConsumeBackRecord) =>
+  status === undefined ? undefined : Number(status)
+
+/** What a document has earned its customer, and what of it can still be taken back. */
+export function rebateInfo(record?: ConsumeBackRecord | null) {
+  const { discountAmount, giftAmount, awardCoupon, consumeBackCouponUserList } = record ?? {}
+  const valid = listIn(consumeBackCouponUserList).length
+  const awardCouponCount = listIn(awardCoupon).length
+  const hasCashBack = [discountAmount, giftAmount].some((amount) => !money(amount).isZero())
+  const status = record ? statusOf(record) : undefined
+  return {
+    discountAmount: money(discountAmount).toNumber(),
+    giftAmount: money(giftAmount).toNumber(),
+    hasCashBack,
+    awardCouponCount,
+    hasAwardCoupon: awardCouponCount > 0,
+    revokedCouponCount: Math.max(0, awardCouponCount - valid),
+    balanceStatusText: status === 0 ? '已撤销' : '',
+    showDestroyVoidCouponOption: valid > 0,
+    showDestroyRecoverCashbackOption: hasCashBack && status === 1
+  }
+}
+
+/** What it takes to take it back. */
+export function rebateToUndo(record?: ConsumeBackRecord | null) {
+  const { consumeBackCouponUserList = [], receiptSn = '', consumeBackBalanceStatus: status } = record ?? {}
+  return {
+    couponCodeList: consumeBackCouponUserList.map(({ couponCode }) => couponCode).filter(Boolean),
+    receiptSn,
+    consumeBackBalanceStatus: isGiven(status) ? Number(status) : null
+  }
+}

@@ -1,0 +1,27 @@
+import type { LinkedOrder, OrderHeader } from '@/api/documents'
+import { SOURCE_TERMINAL } from '@/core/base/constants'
+import { money } from '@/core/base/money'
+
+type Settled = Pick<
+  LinkedOrder & OrderHeader,
+  'finalAmount' | 'alreadyPaid' | 'accountName' | 'itemType' | 'sourceTerminal'
+> &
+  Pick<LinkedOrder, 'saleCombinedPays'>
+
+const BALANCE = '余额支付'
+
+/** What the accounts haven't settled. */
+export const restOf = ({ finalAmount, alreadyPaid }: Settled) => money(finalAmount).minus(money(alreadyPaid))
+
+/** What each account has taken, or given back; the balance is no account, and has paid the rest. */
+export function settlementTexts(document: Settled, colon = '：') {
+  const { saleCombinedPays = [], accountName = '', itemType, sourceTerminal } = document
+  const rest = restOf(document)
+  const texts = saleCombinedPays
+    .filter(({ amount }) => !money(amount).isZero())
+    .map((pay) => `${pay.accountName}${colon}${itemType === 2 ? money(pay.amount).neg() : pay.amount}`)
+  if (!texts.length) texts.push(`${accountName}${colon}${rest}`)
+  if (sourceTerminal === SOURCE_TERMINAL.RETAIL && accountName !== BALANCE && rest.gt(0))
+    texts.push(`${BALANCE}：${rest}`)
+  return texts
+}
