@@ -13,6 +13,7 @@ import { goodsPrices } from './goodsPrices.ts'
 import { images } from './images.ts'
 import { memberEditing } from './memberEditing.ts'
 import { memberLevels } from './memberLevels.ts'
+import { memberMoney } from './memberMoney.ts'
 import { members } from './members.ts'
 import { reports } from './reports.ts'
 import { printing } from './printing.ts'
@@ -39,6 +40,7 @@ export const endpoints: Endpoints = {
   ...members,
   ...memberEditing,
   ...memberLevels,
+  ...memberMoney,
   ...register,
   ...coupons,
   ...sales,

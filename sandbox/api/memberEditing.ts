@@ -3,7 +3,7 @@ import type { ClientItem, Member as MemberRecord, MemberSavePayload, MemberTarge
 import { needs, ok, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
-import { addPoints, findMember } from '../shop/ledgers.ts'
+import { addPoints, findMember, POINTS } from '../shop/ledgers.ts'
 import { joinShop } from '../shop/members.ts'
 import { nextId } from '../shop/papers.ts'
 import type { Member } from '../shop/types.ts'
@@ -49,7 +49,7 @@ const save = ({ shop, body }: Call<MemberSavePayload>) => {
     : findMember(shop, joinShop(shop, { clientName }))!
   Object.assign(member, fieldsOf(clientVO), { target: omit(targetInfoDTO, ['clientId']) })
   const change = Number(clientScore ?? member.points) - member.points
-  addPoints(shop, { sn: `JF${nextId(shop)}`, time: Date.now() }, member.id, change)
+  addPoints(shop, { sn: `JF${nextId(shop)}`, time: Date.now() }, member.id, change, POINTS.EDITED)
   return member
 }
 

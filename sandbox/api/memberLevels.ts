@@ -2,7 +2,7 @@ import type { ClientLevel, ClientLevelBaseConfig, PointBaseConfig, UpdownRuleInf
 import { needs, ok, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
-import { addPoints } from '../shop/ledgers.ts'
+import { addPoints, POINTS } from '../shop/ledgers.ts'
 import { nextId } from '../shop/papers.ts'
 import type { Shop } from '../shop/types.ts'
 import { removeRecord } from '../shop/usage.ts'
@@ -90,7 +90,7 @@ export const memberLevels: Endpoints = {
     EDIT,
     answers('clearClientPoint', ({ shop }: Call) => {
       const cause = { sn: `QL${nextId(shop)}`, time: Date.now() }
-      for (const { id, points } of shop.members) addPoints(shop, cause, id, -points)
+      for (const { id, points } of shop.members) addPoints(shop, cause, id, -points, POINTS.CLEARED)
       return ok()
     })
   )

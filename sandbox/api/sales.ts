@@ -12,7 +12,7 @@ import { calculateShares, readSale, type SaleForm } from './saleForm.ts'
 
 const SALE = '/admin/inner/sale/'
 
-const tradeRecord = ({ sn, status }: Trade) => ({
+export const tradeRecord = ({ sn, status }: Trade) => ({
   tradeSn: sn,
   tradeStatus: status,
   errorMsg: status === 'close' ? '交易已关闭' : undefined

@@ -69,6 +69,7 @@ export function undo(shop: Shop, sn: string) {
   if (document.kind === 'recharge') {
     const { principal = 0, gift = 0 } = findMember(shop, document.memberId) ?? {}
     if (principal < document.amount || gift < document.gift) refuse('充值金额已被使用，不能撤销')
+    shop.coupons = shop.coupons.filter((coupon) => coupon.usedBy || !document.coupons?.includes(coupon))
   }
   if (document.kind === 'return')
     for (const line of document.lines) {

@@ -19,7 +19,7 @@ export const couponRecord = (coupon: MemberCoupon): Coupon => ({
   lstGoodsCategoryId: coupon.categories
 })
 
-export const isOver = ({ validEnd }: Coupon) => (validEnd ?? Infinity) < Date.now()
+export const isOver = ({ validEnd }: Pick<Coupon, 'validEnd'>) => (validEnd ?? Infinity) < Date.now()
 
 /** What the member can still use, the soonest to end first. */
 export const openCoupons = (shop: Shop, memberId: number) =>

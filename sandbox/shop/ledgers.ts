@@ -39,11 +39,31 @@ export function moveStock(
 
 export const findMember = (shop: Shop, id: number) => shop.members.find((member) => member.id === id)
 
-export function addPoints(shop: Shop, { sn, time }: Cause, memberId: number, points: number) {
+/** Why points come and go, by the ledger's numbers. */
+export const POINTS = {
+  OPENING: 0,
+  SALE: 1,
+  RETURN: 2,
+  EDITED: 3,
+  CLEARED: 5,
+  RECHARGE: 8,
+  SPENT: 12,
+  OFFER: 19
+}
+/** What an undone document's records are followed by. */
+const UNDONE: Record<number, number> = {
+  [POINTS.SALE]: 15,
+  [POINTS.SPENT]: 16,
+  [POINTS.RETURN]: 17,
+  [POINTS.RECHARGE]: 18,
+  [POINTS.OFFER]: 18
+}
+
+export function addPoints(shop: Shop, { sn, time }: Cause, memberId: number, points: number, type: number) {
   const member = findMember(shop, memberId)
   if (!member || !points) return
   member.points += points
-  shop.pointRecords.push({ sn, time, memberId, points })
+  shop.pointRecords.push({ sn, time, memberId, points, type })
 }
 
 export function addBalance(shop: Shop, { sn, time }: Cause, memberId: number, principal: Cents, gift: Cents) {
@@ -60,7 +80,8 @@ export function takeBack(shop: Shop, sn: string) {
   const ofDocument = (entry: Cause) => entry.sn === sn
   for (const entry of shop.movements.filter(ofDocument))
     moveStock(shop, cause, entry.warehouse, entry, -entry.onHand, -entry.available)
-  for (const entry of shop.pointRecords.filter(ofDocument)) addPoints(shop, cause, entry.memberId, -entry.points)
+  for (const entry of shop.pointRecords.filter(ofDocument))
+    addPoints(shop, cause, entry.memberId, -entry.points, UNDONE[entry.type] ?? POINTS.EDITED)
   for (const entry of shop.balanceRecords.filter(ofDocument))
     addBalance(shop, cause, entry.memberId, -entry.principal, -entry.gift)
 }

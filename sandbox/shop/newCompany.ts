@@ -39,6 +39,8 @@ export function newCompany({ id, cellphone, comName, realName, password, trade }
     memberCategories: model.memberCategories.slice(0, 1),
     members: [],
     couponOffers: [],
+    rechargeOffers: [],
+    pointRecords: [],
     coupons: [],
     promotions: [],
     voucherOrders: []

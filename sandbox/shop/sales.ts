@@ -1,6 +1,6 @@
 import type { SettlementMethod } from '../../src/api/company.ts'
 import { refuse } from '../refusal.ts'
-import { addBalance, addPoints, CODELESS, findMember, moveStock, skuKey, stockOf } from './ledgers.ts'
+import { addBalance, addPoints, CODELESS, findMember, moveStock, POINTS, skuKey, stockOf } from './ledgers.ts'
 import { cents, checkGoods, deal, findDocument, nextId, paper, sum, type Given } from './papers.ts'
 import { giveRebates } from './rebates.ts'
 import { promotionShares } from './shares.ts'
@@ -10,7 +10,7 @@ import type { Cents, Member, Payment, Recharge, Sale, SaleLine, Shop, Trade } fr
 /* Sales, returns, held orders and recharges: all that a customer pays for. */
 
 /** Kinds of reduction. */
-const POINTS = 2
+const BY_POINTS = 2
 const COUPON = 100
 
 /** What a sale, a return or a held order is made from. With a number it goes on with that held order. */
@@ -77,7 +77,7 @@ const paymentsBy = (shop: Shop, method: SettlementMethod, { payments }: Sale | R
 const pointsSpent = (shop: Shop, { reductions }: Sale) => {
   const { point = 0, amount } = shop.pointWorth
   const money = sum(
-    reductions.filter(({ type }) => type === POINTS),
+    reductions.filter(({ type }) => type === BY_POINTS),
     (reduction) => reduction.amount
   )
   return Math.round((money / cents(amount)) * point)
@@ -147,8 +147,14 @@ function confirm(shop: Shop, document: Sale | Recharge) {
   const member = findMember(shop, document.memberId)
   document.state = 2
   document.version++
-  if (member) addPoints(shop, document, member.id, pointsEarned(shop, member, document))
-  if (document.kind === 'recharge') return addBalance(shop, document, document.memberId, document.amount, document.gift)
+  const earns = { sale: POINTS.SALE, return: POINTS.RETURN, recharge: POINTS.RECHARGE }[document.kind]
+  if (member) addPoints(shop, document, member.id, pointsEarned(shop, member, document), earns)
+  if (document.kind === 'recharge') {
+    const { memberId, amount, gift, points = 0, coupons = [] } = document
+    addBalance(shop, document, memberId, amount, gift)
+    addPoints(shop, document, memberId, points, POINTS.OFFER)
+    return void shop.coupons.push(...coupons)
+  }
 
   // Members' sales can wait for the warehouse to ship them.
   document.shipped = document.kind === 'return' || !member || shop.settings.woutOrWinStore !== '1'
@@ -160,7 +166,7 @@ function confirm(shop: Shop, document: Sale | Recharge) {
   }
   useVouchers(shop, document)
   if (!member) return
-  addPoints(shop, document, member.id, -pointsSpent(shop, document))
+  addPoints(shop, document, member.id, -pointsSpent(shop, document), POINTS.SPENT)
   giveRebates(shop, document)
   for (const coupon of couponsOf(shop, document)) coupon!.usedBy = document.sn
   for (const payment of paymentsBy(shop, 'balance', document)) {

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
 import { idOf, named, newAssortment } from './assortment.ts'
+import { POINTS } from './ledgers.ts'
 import { allRights, rights } from './rights.ts'
-import type { Member, MemberCoupon, Shop, User } from './types.ts'
+import type { CouponKind, Member, Shop, User } from './types.ts'
 
 /** The company's number, the same in every browser profile. */
 export const COMPANY = 1001
@@ -110,10 +111,8 @@ export function newShop(): Shop {
 
   const soon = today + 60 * DAY
   const running = { startTime: today - 20 * DAY, endTime: soon }
-  const coupon = (couponId: number, memberId: number, couponName: string, more: Partial<MemberCoupon>) => ({
-    couponCode: `YH${memberId}${couponId}`,
+  const couponKind = (couponId: number, couponName: string, more: Partial<CouponKind>) => ({
     couponId,
-    memberId,
     couponName,
     promotionType: 'reduce',
     validBegin: today - 10 * DAY,
@@ -123,6 +122,11 @@ export function newShop(): Shop {
     superimposed: 1,
     statues: 1,
     ...more
+  })
+  const coupon = (couponId: number, memberId: number, couponName: string, more: Partial<CouponKind>) => ({
+    couponCode: `YH${memberId}${couponId}`,
+    memberId,
+    ...couponKind(couponId, couponName, more)
   })
   const voucher = (certificateId: string, name: string, worth: number, paid: number, expireTime = soon) => ({
     certificateId,
@@ -298,6 +302,27 @@ export function newShop(): Shop {
       { id: 2, shareTitle: '生日满300减50' },
       { id: 3, shareTitle: '回头客满200减20' }
     ],
+    rechargeOffers: [
+      { id: 1, rechargeAmount: 100, giftAmountStatus: 1, giftAmount: 10 },
+      { id: 2, rechargeAmount: 300, giftAmountStatus: 1, giftAmount: 30, giftScoreStatus: 1, giftScore: 300 },
+      {
+        id: 3,
+        rechargeAmount: 500,
+        giftAmountStatus: 1,
+        giftAmount: 60,
+        giftScoreStatus: 1,
+        giftScore: 600,
+        giftCouponStatus: 1,
+        giftCoupon: 1,
+        coupons: [
+          { ...couponKind(1, '新人满100减10', { benifitAmount: 10, minConsume: 100 }), left: 50 },
+          { ...couponKind(7, '储值满200减40', { benifitAmount: 40, minConsume: 200 }), left: 50 },
+          { ...couponKind(8, '限量满100减60', { benifitAmount: 60, minConsume: 100 }), left: 0 },
+          { ...couponKind(9, '春季满200减30', { minConsume: 200, validEnd: today - DAY }), left: 50 }
+        ]
+      },
+      { id: 4, rechargeAmount: 1000, giftScoreStatus: 1, giftScore: 3000 }
+    ],
     coupons: [
       ...[101, 102, 103, 106].flatMap((memberId) => [
         coupon(1, memberId, '新人满100减10', { benifitAmount: 10, minConsume: 100 }),
@@ -458,7 +483,9 @@ export function newShop(): Shop {
     trades: [],
     stock: new Map(),
     movements: [],
-    pointRecords: [],
+    pointRecords: members
+      .filter(({ points }) => points)
+      .map(({ id, points }) => ({ sn: '', time: today - 60 * DAY, memberId: id, points, type: POINTS.OPENING })),
     balanceRecords: [],
     lastId: 5000
   }

@@ -13,6 +13,7 @@ import type {
   ClientLevelBaseConfig,
   Coupon,
   CouponOffer,
+  MemberCardChargeConfig,
   Member as MemberRecord,
   MemberTarget,
   PointBaseConfig,
@@ -74,6 +75,7 @@ export interface Shop {
   /** Categories whose goods neither earn points nor have members' discounts. */
   categoriesWithoutPoints: number[]
   couponOffers: Row<CouponOffer>[]
+  rechargeOffers: RechargeOffer[]
   coupons: MemberCoupon[]
   /** One table behind every question about promotions. */
   promotions: Promotion[]
@@ -162,10 +164,17 @@ export interface Range {
   categories?: number[]
 }
 
+/** A coupon before somebody has it. */
+export type CouponKind = Omit<MemberCoupon, 'couponCode' | 'memberId'>
+
 export interface MemberCoupon extends Coupon, Range {
   memberId: number
   /** The sale that used it. */
   usedBy?: string
+}
+
+export interface RechargeOffer extends Omit<Row<MemberCardChargeConfig>, 'couponList'> {
+  coupons?: (CouponKind & { left: number })[]
 }
 
 export interface Promotion extends Row<SalesPromotionDTO>, Range {
@@ -211,6 +220,8 @@ export interface Movement extends Entry, Sku {
 export interface PointRecord extends Entry {
   memberId: number
   points: number
+  /** Why, as the ledger of a member's points has it. */
+  type: number
 }
 export interface BalanceRecord extends Entry {
   memberId: number
@@ -330,7 +341,13 @@ export interface Recharge extends Paper {
   memberId: number
   salerId: number
   amount: Cents
+  /** What the shop adds. */
   gift: Cents
+  /** The shop calls it a discount. */
+  isDiscount?: boolean
+  /** What an offer brings besides. */
+  points?: number
+  coupons?: MemberCoupon[]
   payments: Payment[]
 }
 
