@@ -69,6 +69,8 @@ export interface LabelTemplate {
   templateType?: string
   /** The one in use. */
   defaultTemplate?: boolean
+  /** The company that it belongs to; those that come with the service have none. */
+  cid?: Id
   jsonContent: string
 }
 

@@ -28,7 +28,7 @@ const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
   staffPerformance: emptyPage,
   cashierSetting: () => import('@/settings/CashierSettingPage.vue'),
   companyConfig: () => import('@/settings/CompanyConfigPage.vue'),
-  printSetting: emptyPage,
+  printSetting: () => import('@/printing/PrintSettingPage.vue'),
   deviceConnect: () => import('@/settings/DeviceConnectPage.vue'),
   storehouseManagement: () => import('@/settings/StorehouseManagementPage.vue'),
   supplierListManagement: () => import('@/settings/SupplierManagementPage.vue'),
