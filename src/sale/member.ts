@@ -8,21 +8,16 @@ import { latest } from '@/core/base/latest'
 import { confirmed, showMask } from '@/core/base/messages'
 import { money, moneyText } from '@/core/base/money'
 import { fromJson } from '@/core/base/text'
-import { splitSalerRatesEvenly } from '@/core/trade/salerShares'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import type { Cart } from './cart'
 import type { CartPrices } from './cartPrices'
 import { type Customer, NO_MEMBER, WALK_IN } from './customer'
-import type { Header, OrderDetail } from './orderDetail'
+import { defaultSaler, type DocumentSaler, saveLastSaler } from './defaultSaler'
+import type { Header } from './orderDetail'
 import type { Panels } from './panels'
 
-interface LastSaler {
-  val?: Id
-  text?: string
-  multiSalerInfo?: { val: Id; text: string }[]
-}
 type LastClient = Partial<Member> & { val?: Id }
 
 const LAST_CLIENT = 'lastSaleOrder.client'
@@ -68,29 +63,9 @@ export function useMember({
     pointsCashOutRule.value = clientItemPointAsAmount ?? null
   }
 
-  /** The salesperson that a sale to this customer starts with. */
-  function getDefaultSaler() {
-    const rule = companySetting('orderDefaultSaler')
-    const { userId, salerName = '' } = clientDetail.value
-    if (rule === '1' && userId) return { id: userId, name: salerName, others: [] }
-    const last = rule === '3' ? userSetting<LastSaler>('lastSaleOrder.saler') : undefined
-    if (last?.val) return { id: last.val, name: last.text ?? '', others: last.multiSalerInfo ?? [] }
-    const { id = '', realName = '' } = appStore.state.user.userLoginInfo?.userVO ?? {}
-    return { id, name: realName, others: [] }
-  }
-
   function applyDefaultSaler() {
-    const { id, name, others } = getDefaultSaler()
-    const mayShare =
-      companySetting('saleMultiSelectSaler') && Number(userSetting('wholesaleOrderMultiSelectSaler')) === 1
-    const inService = appStore.state.saler.saleSalerList.filter(({ status }) => Number(status) === 1)
-    const sharing = mayShare && others.length > 1 && !header.orderDetail.value.salerInfo ? others : []
-    const found = sharing.flatMap(({ val }) => inService.find((saler) => isSameId(saler.val, val)) ?? [])
-    const [main, rest] = [found.filter((one) => isSameId(one.val, id)), found.filter((one) => !isSameId(one.val, id))]
-    const shares = splitSalerRatesEvenly(
-      [...main, ...rest].map(({ val, text }) => ({ salerId: val, salerName: text, rate: 0 }))
-    )
-    header.update({ saler: { id, name }, ...(shares.length && { salerInfo: JSON.stringify(shares) }) })
+    const { saler, salerInfo } = defaultSaler('sale', clientDetail.value)
+    header.update({ saler, ...(salerInfo && !header.orderDetail.value.salerInfo && { salerInfo }) })
   }
 
   async function loadApplyCoupons() {
@@ -204,15 +179,7 @@ export function useMember({
     saveLastClient: (client: Partial<Member>) =>
       saveUserSetting({ configKey: LAST_CLIENT, configValue: JSON.stringify(client), device: 3 }),
 
-    saveLastSaler({ saler, salerInfo }: Pick<OrderDetail, 'saler' | 'salerInfo'>) {
-      const { id: val, name: text } = saler
-      const shares = fromJson<{ salerId: Id; salerName: string }[]>(salerInfo)
-      const multiSalerInfo = Array.isArray(shares)
-        ? shares.map(({ salerId, salerName }) => ({ val: salerId, text: salerName }))
-        : [{ val, text }]
-      const configValue = JSON.stringify({ val, text, multiSalerInfo } satisfies LastSaler)
-      return saveUserSetting({ configKey: 'lastSaleOrder.saler', configValue, device: 2 })
-    },
+    saveLastSaler: (order: DocumentSaler) => saveLastSaler('sale', order),
 
     /** Only one that the member may use can be picked. */
     changeCoupon({ couponCode }: Partial<Coupon>) {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { DEFAULT_DISCOUNT_LIST, discountRefusal, formatDiscountInput } from './discountPresets'
+import { limitPriceDecimal } from '@/core/base/money'
+import { DEFAULT_DISCOUNT_LIST, discountRefusal } from './discountPresets'
 
 test.each([
   ['abc12.345x', '12.34'],
@@ -7,7 +8,7 @@ test.each([
   ['1.2.3', '1.2'],
   ['80.', '80.'],
   ['x', '']
-])('of "%s" the field keeps "%s"', (text, kept) => expect(formatDiscountInput(text)).toBe(kept))
+])('of "%s" the field keeps "%s"', (text, kept) => expect(limitPriceDecimal(text)).toBe(kept))
 
 test.each([
   ['', '请输入折扣'],

@@ -11,9 +11,6 @@ export const DEFAULT_DISCOUNT_LIST: readonly DiscountPreset[] = [95, 90, 85, 80,
   value
 }))
 
-/** What of a typed text is a discount: the first number, with at most two decimals. */
-export const formatDiscountInput = (text: string | number) => /\d+(?:\.\d{0,2})?/.exec(String(text))?.[0] ?? ''
-
 /** Why this can't become a preset; nothing when it can. */
 export function discountRefusal(text: string, presets: readonly DiscountPreset[]) {
   if (!text) return '请输入折扣'

@@ -34,4 +34,7 @@ export const sum = (values: Iterable<Amount>) => {
   return total
 }
 
+/** So much of what was typed as is an amount: digits, with at most two decimals. */
+export const limitPriceDecimal = (typed: string) => /\d+(?:\.\d{0,2})?/.exec(typed)?.[0] ?? ''
+
 export { Decimal }

@@ -1,0 +1,68 @@
+import type { Id } from '@/api/replies'
+import { isSameId } from '@/core/base/ids'
+import { fromJson } from '@/core/base/text'
+import { splitSalerRatesEvenly } from '@/core/trade/salerShares'
+import { appStore } from '@/core/store'
+import { companySetting } from '@/core/store/companySettings'
+import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+
+interface LastSaler {
+  val?: Id
+  text?: string
+  multiSalerInfo?: { val: Id; text: string }[]
+}
+
+/** Where a kind of document keeps its last salesperson, and whether its user shares documents. */
+const KINDS = {
+  sale: { last: 'lastSaleOrder.saler', isMulti: 'wholesaleOrderMultiSelectSaler' },
+  return: { last: 'lastSaleReturnOrder.saler', isMulti: 'wholesaleRejectOrderMultiSelectSaler' }
+} as const
+export type SalerKind = keyof typeof KINDS
+
+/** Who is credited with a document, as its header says it. */
+export interface DocumentSaler {
+  saler: { id: Id; name: string }
+  /** JSON text of several people's shares. */
+  salerInfo?: string
+}
+
+export const signedInSaler = (): DocumentSaler => {
+  const { id = '', realName = '' } = appStore.state.user.userLoginInfo?.userVO ?? {}
+  return { saler: { id, name: realName } }
+}
+
+function choose(kind: SalerKind, { userId, salerName = '' }: { userId?: Id | null; salerName?: string }) {
+  const rule = companySetting('orderDefaultSaler')
+  if (rule === '1' && userId) return { saler: { id: userId, name: salerName }, others: [] }
+  const last = rule === '3' ? userSetting<LastSaler>(KINDS[kind].last) : undefined
+  if (last?.val) return { saler: { id: last.val, name: last.text ?? '' }, others: last.multiSalerInfo ?? [] }
+  return { ...signedInSaler(), others: [] }
+}
+
+/** The salesperson that a document for this customer starts with; several with equal shares, where that is usual. */
+export function defaultSaler(kind: SalerKind, client: { userId?: Id | null; salerName?: string }): DocumentSaler {
+  const { saler, others } = choose(kind, client)
+  const mayShare = companySetting('saleMultiSelectSaler') && Number(userSetting(KINDS[kind].isMulti)) === 1
+  if (!mayShare || others.length < 2) return { saler }
+  const inService = appStore.state.saler.saleSalerList.filter(({ status }) => Number(status) === 1)
+  const found = others.flatMap(({ val }) => inService.find((one) => isSameId(one.val, val)) ?? [])
+  if (!found.length) return { saler }
+  const isMain = ({ val }: { val: Id }) => isSameId(val, saler.id)
+  const shares = [...found.filter(isMain), ...found.filter((one) => !isMain(one))].map(({ val, text }) => ({
+    salerId: val,
+    salerName: text,
+    rate: 0
+  }))
+  return { saler, salerInfo: JSON.stringify(splitSalerRatesEvenly(shares)) }
+}
+
+/** The next document of the kind may start with them. */
+export function saveLastSaler(kind: SalerKind, { saler, salerInfo }: DocumentSaler) {
+  const { id: val, name: text } = saler
+  const shares = fromJson<{ salerId: Id; salerName: string }[]>(salerInfo)
+  const multiSalerInfo = Array.isArray(shares)
+    ? shares.map(({ salerId, salerName }) => ({ val: salerId, text: salerName }))
+    : [{ val, text }]
+  const configValue = JSON.stringify({ val, text, multiSalerInfo } satisfies LastSaler)
+  return saveUserSetting({ configKey: KINDS[kind].last, configValue, device: 2 })
+}
