@@ -8,7 +8,7 @@ import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/c
 import type { PayAmountLine } from '@/core/trade/payments'
 import BasePopup from '@/widgets/BasePopup.vue'
 import confirmPopup from './confirmPopup.vue'
-import type { SaleFormKeys } from './saleFormKeys'
+import type { SaleFormKeys } from '@/widgets/saleFormKeys'
 
 const line = (payType: PayAmountLine['payType'], amount: string): PayAmountLine => ({
   payType,
