@@ -1,6 +1,7 @@
-import { omit } from 'es-toolkit'
+import { omit, sumBy } from 'es-toolkit'
 import QRCode from 'qrcode'
 import type { MemberListRow } from '../../src/api/members.ts'
+import { areas } from '../areas.ts'
 import { needs, ok, optionList, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
@@ -17,13 +18,20 @@ const rulesOf = (shop: Shop) => ({
   clientItemPointAsAmount: shop.pointWorth
 })
 
+/** When each member has bought last. */
+function lastPurchases({ documents }: Shop) {
+  const times = new Map<number, number>()
+  for (const document of documents) {
+    if (document.kind !== 'sale' || document.state !== 2 || !document.memberId) continue
+    times.set(document.memberId, Math.max(document.time, times.get(document.memberId) ?? 0))
+  }
+  return times
+}
+
 /** What a member's sale and the member list both tell. The shop owes what the member holds: balances are negative. */
-function memberRow(shop: Shop, member: Member) {
+function memberRow(shop: Shop, member: Member, bought = lastPurchases(shop)) {
   const { discountType, discountTypeValue } = shop.memberLevelConfig
   const level = shop.memberLevels.find(({ id }) => id === member.clientLevelId)
-  const bought = shop.documents.filter(
-    (document) => document.kind === 'sale' && document.state === 2 && document.memberId === member.id
-  )
   return {
     id: member.id,
     clientName: member.clientName,
@@ -36,14 +44,14 @@ function memberRow(shop: Shop, member: Member) {
     clientItemName: nameIn(shop.memberCategories, member.clientItem),
     banlance: -(member.principal + member.gift) / 100,
     createTime: member.createTime,
-    lastBusinessTime: bought.length ? Math.max(...bought.map(({ time }) => time)) : null
+    lastBusinessTime: bought.get(member.id) ?? null
   }
 }
 
 export function memberRecord(shop: Shop, member: Member) {
   const { points, principal, gift } = member
   return {
-    ...omit(member, ['points', 'principal', 'gift', 'balancePassword', 'justJoined', 'target']),
+    ...omit(member, ['points', 'principal', 'gift', 'balancePassword', 'justJoined', 'registerSource', 'target']),
     ...memberRow(shop, member),
     name: member.clientName,
     score: points,
@@ -56,22 +64,36 @@ export function memberRecord(shop: Shop, member: Member) {
   }
 }
 
-/** The members that a list asks for: by phone, card or name, and by what they belong to. */
-function searchMembers(call: Call) {
-  const { shop, query } = call
+/** Members by a part of their address. */
+function livesIn(word = '') {
+  if (!word) return () => true
+  const places = new Map(areas().map(({ id, areaName }) => [Number(id), areaName]))
+  return ({ provinceId, cityId, countyId, address = '' }: Member) =>
+    [...[provinceId, cityId, countyId].map((id) => places.get(Number(id)) ?? ''), address].join('').includes(word)
+}
+
+/** The members that a list asks for: by phone, card or name, where they live, and by what they belong to. */
+function findMembers({ shop, query }: Call) {
   const text = (query.likeSearchKey || query.searchValue || '').trim()
+  const isThere = livesIn(query.area)
   const belongs = (['clientLevelId', 'clientItem', 'userId', 'storeId', 'priceTypeId'] as const).filter(
     (key) => query[key]
   )
-  const found = shop.members.filter(
+  return shop.members.filter(
     (member) =>
       [member.clientName, member.cellphone, member.serialCardNumber].some((word) => word?.includes(text)) &&
+      isThere(member) &&
       belongs.every((key) => Number(member[key]) === Number(query[key]))
   )
-  const list = found.map((member): MemberListRow => ({
-    ...memberRow(shop, member),
+}
+
+function memberList(call: Call) {
+  const bought = lastPurchases(call.shop)
+  const list = findMembers(call).map((member): MemberListRow => ({
+    ...memberRow(call.shop, member, bought),
     clientId: member.id,
-    clientScore: member.points
+    clientScore: member.points,
+    registerSource: member.registerSource
   }))
   const { page, total, records, rows: shown } = rows(list, call)
   return { currentPage: page, totalPage: total, totalCount: records, optionList: shown }
@@ -91,8 +113,23 @@ export const members: Endpoints = {
   [`${CLIENT}retail/clientListJSON.ac`]: needs(
     'clientView',
     answers('getClientList', (call: Call) =>
-      ok({ ...searchMembers(call), enableClientLevelDiscount: true, currentDate: Date.now() })
+      ok({
+        ...memberList(call),
+        enableClientLevelDiscount: call.shop.memberLevelConfig.discountType === 1,
+        currentDate: Date.now()
+      })
     )
+  ),
+  [`${CLIENT}retail/queryRetailClientTotalBalance.ac`]: needs(
+    'clientView',
+    answers('queryRetailClientTotalBalance', (call: Call) => {
+      const found = findMembers(call)
+      return ok({
+        totalClientCount: found.length,
+        totalBalance: -sumBy(found, ({ principal, gift }) => principal + gift) / 100,
+        totalScore: sumBy(found, ({ points }) => points)
+      })
+    })
   ),
   [`${CLIENT}clientGet.ac`]: answers('getClient', ({ shop, query }: Call) => {
     const member = findMember(shop, Number(query.id)) ?? refuse('会员不存在')

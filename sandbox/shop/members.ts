@@ -21,4 +21,4 @@ export function joinShop(shop: Shop, more: Partial<Member> & { clientName: strin
 
 /** Somebody whom the register then greets. */
 export const joinByCode = (shop: Shop, clientName = '新会员', cellphone = '13900000000') =>
-  joinShop(shop, { clientName, cellphone, justJoined: true })
+  joinShop(shop, { clientName, cellphone, justJoined: true, registerSource: 1 })

@@ -154,6 +154,7 @@ export interface Member extends Omit<Row<MemberRecord>, 'score' | 'banlance' | '
   balancePassword?: string
   /** By the member-card code. */
   justJoined?: true
+  registerSource?: 1
   /** What marketing has noted. */
   target?: MemberTarget
 }

@@ -17,7 +17,7 @@ const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
   purchaseReturnList: emptyPage,
   storeTransferList: emptyPage,
   priceSearch: () => import('@/goods/prices/PriceSearchPage.vue'),
-  memberList: emptyPage,
+  memberList: () => import('@/members/list/MemberListPage.vue'),
   memberLevel: () => import('@/members/MemberLevelPage.vue'),
   integralRule: () => import('@/members/IntegralRulePage.vue'),
   AllOrders: emptyPage,

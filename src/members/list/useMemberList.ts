@@ -1,0 +1,130 @@
+import { debounce } from 'es-toolkit'
+import { computed, reactive, ref, shallowRef } from 'vue'
+import {
+  getAllClientLevel,
+  getClientList,
+  queryRetailClientTotalBalance,
+  type ClientLevel,
+  type MemberListRow,
+  type MemberQuery
+} from '@/api/members'
+import type { Id } from '@/api/replies'
+import { latest } from '@/core/base/latest'
+import { showText } from '@/core/base/messages'
+import { heldBalance, isNewMember } from '@/core/trade/memberFigures'
+import { accepted, fromOptions, usePagedList } from '@/widgets/lists/usePagedList'
+import type { SortChange } from '@/widgets/table/columns'
+
+export type MemberLine = MemberListRow & { isNew: boolean }
+
+const NO_FILTER = {
+  clientLevelId: '' as Id,
+  clientItem: '' as Id,
+  userId: '' as Id,
+  /** 0 are the members of all shops. */
+  storeId: '' as Id,
+  priceTypeId: '' as Id,
+  area: '',
+  searchValue: ''
+}
+const NO_TOTALS = { totalClientCount: 0 as number | '-', totalBalance: '0', totalScore: 0 as number | '-' }
+
+/** The company's members and their totals, both by one query. */
+export function useMemberList() {
+  /** As it stands in the fields. */
+  const filter = reactive({ ...NO_FILTER })
+  /** As it was when it was last applied, with the order of the table. */
+  const query = shallowRef<MemberQuery>({})
+
+  const levels = shallowRef<ClientLevel[]>([])
+  async function loadLevels() {
+    const { statusCode, object } = await getAllClientLevel()
+    if (statusCode === 1) levels.value = object ?? []
+  }
+
+  /** Levels give discounts in this company. */
+  const levelsCount = ref(false)
+  const members = usePagedList<MemberLine>(async (page, isNewest) => {
+    const object = accepted(await getClientList({ page, status: 1, ...query.value })).object!
+    const found = fromOptions(object)
+    if (isNewest()) levelsCount.value = Boolean(object.enableClientLevelDiscount)
+    return {
+      ...found,
+      rows: found.rows
+        .filter(({ id, clientId }) => Number(id) || Number(clientId))
+        .map((row) => ({ ...row, isNew: isNewMember(row.createTime, object.currentDate) }))
+    }
+  })
+
+  const totals = ref(NO_TOTALS)
+  const totalsLoading = ref(false)
+  const newestTotals = latest()
+  async function loadTotals() {
+    const isNewest = newestTotals()
+    totalsLoading.value = true
+    try {
+      const { statusCode, content, object } = await queryRetailClientTotalBalance({ status: 1, ...query.value })
+      if (!isNewest()) return
+      if (statusCode !== 1) showText(content || '获取会员统计失败')
+      else if (object) totals.value = { ...object, totalBalance: heldBalance(object.totalBalance) }
+    } catch {
+      if (isNewest()) totals.value = { totalClientCount: '-', totalBalance: '-', totalScore: '-' }
+    }
+    if (isNewest()) totalsLoading.value = false
+  }
+
+  function reload() {
+    void members.restartList()
+    void loadTotals()
+  }
+  function search() {
+    searchSoon.cancel()
+    const { sidx, sord } = query.value
+    const level = levels.value.find(({ id }) => id === filter.clientLevelId)
+    query.value = {
+      ...filter,
+      likeSearchKey: filter.searchValue,
+      searchDefaultClientLevel: Number(level?.isDefault) === 1,
+      ...(sidx && { sidx, sord })
+    }
+    reload()
+  }
+  /** Once nothing has been typed for a moment. */
+  const searchSoon = debounce(search, 500)
+
+  /** What members hold is below zero to the backend, so it sorts balances the other way round. */
+  const ledgerOrder = { asc: 'desc', desc: 'asc' } as const
+  function sort({ prop, order }: SortChange) {
+    const { sidx: _field, sord: _order, ...unsorted } = query.value
+    query.value = order
+      ? { ...unsorted, sidx: prop, sord: prop === 'banlance' ? ledgerOrder[order] : order }
+      : { ...unsorted, sidx: '', sord: '' }
+    void members.restartList()
+  }
+
+  /** 清除 leaves the list alone until 查询. */
+  const resetForm = () => Object.assign(filter, NO_FILTER)
+
+  return {
+    filter,
+    levels,
+    loadLevels: () => loadLevels().catch(() => {}),
+    levelsCount,
+    members,
+    totals: computed(() => totals.value),
+    totalsLoading,
+    loadTotals,
+    reload,
+    search,
+    searchSoon,
+    sort,
+    resetForm,
+    /** As on the first day. */
+    startAnew() {
+      query.value = {}
+      resetForm()
+      search()
+    }
+  }
+}
+export type MemberList = ReturnType<typeof useMemberList>
