@@ -20,6 +20,7 @@ import { printing } from './printing.ts'
 import { register } from './register.ts'
 import { sales } from './sales.ts'
 import { openSession, session } from './session.ts'
+import { stock } from './stock.ts'
 import { suppliers } from './suppliers.ts'
 import { vouchers } from './vouchers.ts'
 
@@ -50,5 +51,6 @@ export const endpoints: Endpoints = {
   ...account,
   ...images,
   ...reports,
+  ...stock,
   ...suppliers
 }

@@ -141,6 +141,29 @@ function sellOut(shop: Shop) {
   countStock(shop, { kind: 'stocktake', warehouse: '1-1', whole: false, userId: 3, lines })
 }
 
+/** This week's paper: goods came in, some went back, some went on, and a shelf was counted. */
+function lastDays(shop: Shop, today: number) {
+  const afternoon = (daysAgo: number) => today - daysAgo * DAY + 15 * HOUR
+  const [supplier] = shop.suppliers
+  const some = skusOf(shop, supplier!.id)
+  const lines = some.slice(0, 6).map((sku) => priced(sku, 4, priceOf(shop, sku, 'factoryPrice')))
+  const order = { warehouse: COMMON, supplierId: supplier!.id, userId: 3, payments: [] }
+  purchase(shop, { ...order, kind: 'purchase', lines, time: afternoon(4) })
+  purchase(shop, { ...order, kind: 'purchase', lines: lines.slice(0, 2), userId: 1, time: afternoon(2) })
+  purchase(shop, { ...order, kind: 'purchaseReturn', lines: lines.slice(0, 1), time: afternoon(1) })
+  const moved = some.slice(2, 5).map((sku) => ({ ...sku, quantity: 1 }))
+  transfer(shop, { kind: 'transfer', warehouse: COMMON, to: '2-2', userId: 3, lines: moved, time: afternoon(3) })
+  const counted = some.slice(0, 8).map((sku) => ({ ...sku, counted: stockOf(shop, COMMON, sku).onHand }))
+  countStock(shop, {
+    kind: 'stocktake',
+    warehouse: COMMON,
+    whole: false,
+    userId: 3,
+    lines: counted,
+    time: afternoon(1)
+  })
+}
+
 /** A shop with a month behind it: bought, moved, sold and taken back through the books. */
 export function openShop(): Shop {
   const shop = newShop()
@@ -175,6 +198,7 @@ export function openShop(): Shop {
       if (!luck.upTo(25)) bringBack(shop, order, sale, Math.min(time + HOUR, Date.now()))
     }
   }
+  lastDays(shop, today)
   hold(shop, customer(shop, luck, skus, Date.now() - 600_000))
   sellOut(shop)
   return shop

@@ -12,6 +12,8 @@ export interface HandOver {
   fromLogin?: boolean
   /** The return editor starts a new document. */
   newRefundOrder?: unknown
+  /** A document has come into being elsewhere: its list starts anew, so that it is seen there. */
+  newDocument?: true
 }
 
 interface Navigator {

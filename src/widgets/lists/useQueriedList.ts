@@ -7,12 +7,12 @@ import { usePagedList, type Page } from './usePagedList'
  */
 export function useQueriedList<T, Query>(
   query: () => Query,
-  fetchPage: (page: number, query: Query) => Promise<Page<T>>
+  fetchPage: (page: number, query: Query, isNewest: () => boolean) => Promise<Page<T>>
 ) {
   let asked: Query | undefined
-  const list = usePagedList<T>((page) => {
+  const list = usePagedList<T>((page, isNewest) => {
     if (page === 1) asked = query()
-    return fetchPage(page, asked!)
+    return fetchPage(page, asked!, isNewest)
   })
   return Object.assign(list, {
     catchUp: () => void (isEqual(asked, query()) || list.restartList())

@@ -1,0 +1,73 @@
+import {
+  getPurchaseDetailListSum,
+  getPurchaseGroupByOrderList,
+  type PurchaseDetail,
+  type PurchaseListRow
+} from '@/api/stock'
+import type { Id } from '@/core/base/ids'
+import { permissionTips } from '@/core/base/constants'
+import { type Amount, moneyText, sum } from '@/core/base/money'
+import { dayjs } from '@/core/base/time'
+import { includeAuthority } from '@/core/store/rights'
+import { type DocumentKind, type DocumentQuery, useDocumentList } from '@/widgets/documents/useDocumentList'
+import { fromRows } from '@/widgets/lists/usePagedList'
+
+const dateTime = (time: Date | dayjs.Dayjs) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
+
+const noFilter = () => ({ storehouseId: '' as Id, supplierId: '' as Id, handlerId: '' as Id })
+export type PurchaseFilter = ReturnType<typeof noFilter>
+export interface PurchaseTotals {
+  sumOrdersCount: number
+  sumQuantity: number
+  sumTrueAmount: Amount
+}
+
+export const shownCost = (amount: Amount) => (includeAuthority('purchaseOrderPurchasePrice') ? amount : '*')
+
+/** What is bought (1), and what goes back to a supplier (2). */
+export function usePurchases(
+  itemType: 1 | 2,
+  add?: DocumentKind<PurchaseListRow, PurchaseFilter, PurchaseTotals>['add']
+) {
+  const asked = ({ searchKey, orderStatus, storehouseId, supplierId, handlerId }: DocumentQuery<PurchaseFilter>) => ({
+    itemType,
+    orderStatus,
+    ordersSn: searchKey,
+    supplierId,
+    handlerId,
+    storehouseId
+  })
+  return useDocumentList<PurchaseListRow, PurchaseFilter, PurchaseTotals>({
+    noFilter,
+    sidx: 'businessTime',
+    tips: permissionTips.purchaseGroupByOrderListJSON,
+    add,
+    async getPage(query, page) {
+      const { beginTime, endTime, sidx, sord } = query
+      const times = { beginTime: dateTime(beginTime), endTime: dateTime(dayjs(endTime).endOf('day')) }
+      return fromRows(await getPurchaseGroupByOrderList({ page, sidx, sord }, { ...times, ...asked(query) }))
+    },
+    getTotals: (query) =>
+      getPurchaseDetailListSum({
+        beginTime: query.beginTime,
+        endTime: dayjs(query.endTime).endOf('day').toDate(),
+        ...asked(query)
+      })
+  })
+}
+export type Purchases = ReturnType<typeof usePurchases>
+
+/** What stands beside a purchase's title. */
+export const factsOf = (order?: PurchaseDetail['order']) =>
+  [
+    ['单据编号', order?.purchaseSn],
+    ['供应商', order?.supplierName],
+    ['仓库', order?.depotName],
+    ['制单人', order?.handlerName],
+    ['日期', order && dayjs(order.businessTime).format('YYYY-MM-DD HH:mm')]
+  ] as const
+
+export const totalsOf = (lines: Pick<PurchaseDetail['orderGoods'][number], 'quantity' | 'trueAmount'>[]) => ({
+  quantity: sum(lines.map(({ quantity }) => quantity)).toNumber(),
+  amount: moneyText(sum(lines.map(({ trueAmount }) => trueAmount)))
+})

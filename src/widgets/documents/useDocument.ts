@@ -1,0 +1,17 @@
+import { shallowRef } from 'vue'
+import { accepted, usePagedList } from '../lists/usePagedList'
+
+/** Header and lines of the document on show, loaded when it opens. What acts on it waits for its order. */
+export function useDocument<Order, Line>(
+  load: () => Promise<{ statusCode: number; content?: string; order?: Order; orderGoods?: Line[] }>
+) {
+  const order = shallowRef<Order>()
+  const lines = usePagedList<Line>(async () => {
+    const reply = await load()
+    const detail = accepted({ ...reply, content: reply.content || '获取单据详情失败' })
+    order.value = detail.order
+    return { rows: detail.orderGoods ?? [], page: 1, totalPage: 1 }
+  })
+  void lines.restartList()
+  return { order, lines }
+}

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { useDocumentList, type DocumentQuery } from './useDocumentList'
+
+type Filter = { supplierId: string }
+const getPage = vi.fn(async (_query: DocumentQuery<Filter>, page: number) => ({
+  rows: [{ sn: `JH${page}` }],
+  page,
+  totalPage: 2
+}))
+const getTotals = vi.fn(async (_query: DocumentQuery<Filter>) => ({ statusCode: 1, count: 2 }))
+
+beforeEach(() => vi.clearAllMocks())
+const listOf = () =>
+  effectScope().run(() =>
+    useDocumentList<{ sn: string }, Filter, { count: number }>({
+      noFilter: () => ({ supplierId: '' }),
+      sidx: 'businessTime',
+      getPage,
+      getTotals
+    })
+  )!
+const askedFor = () => getPage.mock.calls.map(([{ supplierId, orderStatus }, page]) => [supplierId, orderStatus, page])
+
+test('filters count from 查询 on, for all pages and the totals; 清除 alone changes nothing on show', async () => {
+  const documents = listOf()
+  documents.startAnew()
+  documents.form.value.supplierId = '7'
+  documents.showRevokeOrder.value = true
+  documents.filterHandler()
+  await vi.waitFor(() => expect(documents.list.tableOption.loading).toBe(false))
+  documents.resetFilterForm()
+  expect(documents.isFiltered.value).toBe(false)
+  await documents.list.getList()
+  expect(askedFor()).toEqual([
+    ['', 2, 1],
+    ['7', 9, 1],
+    ['7', 9, 2]
+  ])
+  expect(documents.totals.value).toMatchObject({ count: 2 })
+  expect(getTotals).toHaveBeenLastCalledWith(expect.objectContaining({ supplierId: '7', orderStatus: 9 }))
+
+  // What isn't known is no zero.
+  getTotals.mockRejectedValueOnce(new Error('no network'))
+  await documents.refresh()
+  expect(documents.totals.value).toBeUndefined()
+  expect(askedFor().at(-1)).toEqual(['', 9, 1])
+})
+
+test('a scanned number opens its document, unless something else was opened meanwhile', async () => {
+  const documents = listOf()
+  await nextTick()
+  const scan = (code: string) => ServerConfig.scannerCallbackFunction!(code)
+  await scan('JH1')
+  expect(documents.searchKey.value).toBe('JH1')
+  expect(documents.opened.value).toEqual({ sn: 'JH1' })
+  documents.opened.value = undefined
+  const found = scan('JH1')
+  documents.isAdding.value = true
+  await found
+  expect(documents.opened.value).toBeUndefined()
+})

@@ -1,0 +1,199 @@
+import { debounce } from 'es-toolkit'
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import type { ReplyWith, ServerReply } from '@/api/replies'
+import { latest } from '@/core/base/latest'
+import { whileBusy } from '@/core/base/messages'
+import { pageOnShow } from '@/core/base/navigation'
+import { isSuccess } from '@/core/base/reply'
+import { perUser } from '@/core/base/storage'
+import type { StoredKey } from '@/core/base/storedKeys'
+import { appStore } from '@/core/store'
+import { includeAuthority } from '@/core/store/rights'
+import { useScanGun } from '@/devices/scanner/receivers'
+import { rangeOf } from '../dates/ranges'
+import { revokeOrder } from '../lists/revokeOrder'
+import type { Page } from '../lists/usePagedList'
+import { useQueriedList } from '../lists/useQueriedList'
+import type { SortChange } from '../table/columns'
+
+/** 2 valid, 9 undone: a list shows one or the other. */
+export type OrderStatus = 2 | 9
+
+/** What every list of documents is asked by; the kinds add filters of their own. */
+interface Common {
+  beginTime: Date
+  endTime: Date
+  /** A number, or a part of one. */
+  searchKey: string
+  orderStatus: OrderStatus
+  sidx: string
+  sord: 'asc' | 'desc'
+}
+export type DocumentQuery<Filter> = Common & Filter
+
+export interface DocumentKind<Row extends object, Filter extends object, Totals extends object> {
+  /** What the panel over the list chooses from, before anything is chosen. */
+  noFilter: () => Filter
+  /** The newest first, by this field. */
+  sidx: string
+  getPage: (query: DocumentQuery<Filter>, page: number, isNewest: () => boolean) => Promise<Page<Row>>
+  getTotals?: (query: DocumentQuery<Filter>) => Promise<ReplyWith<Totals>>
+  /** Its refusals have words of their own. */
+  tips?: Readonly<Record<number, string>>
+  /** New ones are written here. */
+  add?: { text: string; right: string; draft: StoredKey }
+  /** While the panel is open, scanned codes go into this filter. */
+  scannedFilter?: keyof Filter
+}
+
+/**
+ * The list behind every page of documents: dates, filters, a number to search by, totals, the document on show. A reply
+ * counts only for the query that asked.
+ *
+ *   const documents = useDocumentList({ noFilter, sidx: 'businessTime', getPage, getTotals })
+ *   const { opened, form } = documents
+ *   <document-list :documents :column><template #filters>… v-model="form.storehouseId"</template></document-list>
+ *   <purchase-detail v-if="opened" :row="opened" @close="opened = undefined" />
+ */
+export function useDocumentList<Row extends object, Filter extends object, Totals extends object = object>(
+  kind: DocumentKind<Row, Filter, Totals>
+) {
+  const week = () => rangeOf('week')!
+  const range = ref<Date[]>(week())
+  const searchKey = ref('')
+  const sort = ref<{ sidx: string; sord: 'asc' | 'desc' }>({ sidx: kind.sidx, sord: 'desc' })
+  const orderStatus = ref<OrderStatus>(2)
+  /** The filters in force, and those in the panel, which 查询 puts in force. */
+  const filter = shallowRef(kind.noFilter())
+  const form = ref(kind.noFilter()) as Ref<Filter>
+  const showRevokeOrder = ref(false)
+  const filterPanelVisible = ref(false)
+
+  const query = (): DocumentQuery<Filter> => {
+    const [beginTime, endTime] = range.value as [Date, Date]
+    const common = { beginTime, endTime, searchKey: searchKey.value, orderStatus: orderStatus.value, ...sort.value }
+    return { ...filter.value, ...common }
+  }
+
+  const tip = ref('')
+  const list = useQueriedList<Row, DocumentQuery<Filter>>(query, async (page, asked, isNewest) => {
+    if (isNewest()) tip.value = ''
+    try {
+      return await kind.getPage(asked, page, isNewest)
+    } catch (error) {
+      const { statusCode } = (error as { response?: { data?: Partial<ServerReply> } }).response?.data ?? {}
+      if (isNewest()) tip.value = kind.tips?.[Number(statusCode)] ?? ''
+      throw error
+    }
+  })
+
+  const totals = shallowRef<Partial<Totals>>()
+  const gettingTotals = ref(false)
+  const newestTotals = latest()
+  async function getTotals() {
+    if (!kind.getTotals) return
+    const isNewest = newestTotals()
+    gettingTotals.value = true
+    const found = await kind.getTotals(query()).catch(() => undefined)
+    if (!isNewest()) return
+    totals.value = isSuccess(found) ? found : undefined
+    gettingTotals.value = false
+  }
+
+  function search() {
+    searchSoon.cancel()
+    void getTotals()
+    return list.restartList()
+  }
+  /** Once nothing has been typed or chosen for a moment. */
+  const searchSoon = debounce(search, 200)
+  /** The same list again: something in it has changed. */
+  function refresh() {
+    void getTotals()
+    return list.refreshList()
+  }
+
+  const opened = shallowRef<Row>()
+  const isAdding = ref(false)
+
+  const draft = kind.add && perUser(kind.add.draft)
+  const hasDraft = ref(false)
+  const findDraft = () => {
+    hasDraft.value = Boolean(draft?.get(appStore.state.user.userLoginInfo?.userVO?.id ?? ''))
+  }
+  watch(isAdding, findDraft)
+
+  const page = pageOnShow.value
+  useScanGun(async (code) => {
+    if (filterPanelVisible.value && kind.scannedFilter) return void (form.value[kind.scannedFilter] = code as never)
+    searchKey.value = code
+    const isFound = (await search()) && list.tableOption.list.length === 1
+    // Whoever has opened something else meanwhile wants to see that.
+    if (isFound && !opened.value && !isAdding.value && pageOnShow.value === page)
+      opened.value = list.tableOption.list[0] as Row
+  })
+
+  return {
+    range,
+    searchKey,
+    form,
+    showRevokeOrder,
+    filterPanelVisible,
+    orderStatus,
+    tip,
+    list,
+    totals,
+    gettingTotals,
+    searchSoon,
+    refresh,
+    /** The document on show. */
+    opened,
+    /** A new one is being written. */
+    isAdding,
+    add: computed(() => (kind.add && includeAuthority(kind.add.right) ? kind.add : undefined)),
+    hasDraft,
+    findDraft,
+    sortBy({ prop, order }: SortChange) {
+      sort.value = order ? { sidx: prop, sord: order } : { sidx: kind.sidx, sord: 'desc' }
+      searchSoon()
+    },
+    isFiltered: computed(() => Object.values(form.value).some((value) => value !== '' && value !== false)),
+    filterHandler() {
+      filter.value = { ...form.value }
+      orderStatus.value = showRevokeOrder.value ? 9 : 2
+      filterPanelVisible.value = false
+      void search()
+    },
+    /** The list stays as it is until 查询. */
+    resetFilterForm() {
+      filter.value = kind.noFilter()
+      form.value = kind.noFilter()
+    },
+    /** As on the first day. */
+    startAnew() {
+      opened.value = undefined
+      isAdding.value = false
+      range.value = week()
+      searchKey.value = ''
+      sort.value = { sidx: kind.sidx, sord: 'desc' }
+      orderStatus.value = 2
+      filter.value = kind.noFilter()
+      form.value = kind.noFilter()
+      showRevokeOrder.value = filterPanelVisible.value = false
+      void search()
+    },
+    /** Undoes the document on show; it stays there when it can't be undone. */
+    async revoke<Query>(destroy: (query: Query) => Promise<ServerReply>, asked: Query) {
+      const document = opened.value
+      await whileBusy('正在撤销...', () =>
+        revokeOrder(destroy, asked, () => {
+          if (opened.value === document) opened.value = undefined
+          void refresh()
+        })
+      )
+    }
+  }
+}
+export type Documents<Row extends object, Filter extends object, Totals extends object> = ReturnType<
+  typeof useDocumentList<Row, Filter, Totals>
+>
