@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
-import { accepted, usePagedList } from '../lists/usePagedList'
+import { accepted, usePagedList } from '@/widgets/lists/usePagedList'
 
 /** Header and lines of the document on show, loaded when it opens. What acts on it waits for its order. */
-export function useDocument<Order, Line>(
+export function useStockDocument<Order, Line>(
   load: () => Promise<{ statusCode: number; content?: string; order?: Order; orderGoods?: Line[] }>
 ) {
   const order = shallowRef<Order>()
