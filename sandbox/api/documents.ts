@@ -3,119 +3,30 @@ import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import { deleteHeld } from '../shop/books.ts'
 import { openCoupons } from '../shop/coupons.ts'
-import { CODELESS, findMember } from '../shop/ledgers.ts'
+import { CODELESS } from '../shop/ledgers.ts'
 import { findDocument, nameIn, sum } from '../shop/papers.ts'
-import { pointsCount } from '../shop/prices.ts'
 import { findGoods } from '../shop/ranges.ts'
-import { promotionShares } from '../shop/shares.ts'
 import type { Sale, Shop } from '../shop/types.ts'
 import { giveBackVouchers } from '../shop/vouchers.ts'
+import {
+  combinedPays,
+  customerOf,
+  earnedBy,
+  goodsTotal,
+  orderHeader,
+  orderLines,
+  orderPromotions,
+  settledPayments
+} from './documentRecords.ts'
 
 /* Sales and held orders, as documents. */
 
 const SALE = '/admin/inner/sale/'
-const POINTS = 2
 
 const findSale = (shop: Shop, sn = '') => {
   const document = findDocument(shop, sn)
   return document.kind === 'sale' ? document : refuse('找不到单据信息')
 }
-
-/** Before coupons, points and vouchers. */
-const goodsTotal = (shop: Shop, sale: Sale) =>
-  sum(sale.lines, ({ gift, trueAmount }) => (gift ? 0 : trueAmount)) -
-  sum(promotionShares(shop, sale), ({ all }) => all)
-
-const customerOf = (shop: Shop, { memberId }: Sale) => {
-  const member = findMember(shop, memberId)
-  return {
-    clientId: memberId,
-    clientName: member?.clientName ?? '散客',
-    clientCellphone: member?.cellphone ?? '',
-    memberGrade: nameIn(shop.memberLevels, Number(member?.clientLevelId)),
-    paidMember: member?.paidMember ?? null
-  }
-}
-
-export function orderHeader(shop: Shop, sale: Sale) {
-  const { salespeople, payments, due, state } = sale
-  const [storeId, depotId] = sale.warehouse.split('-').map(Number)
-  const { clientId, clientCellphone, paidMember } = customerOf(shop, sale)
-  const [saler] = salespeople
-  const [payment] = payments
-  return {
-    id: sale.id,
-    ordersSn: sale.sn,
-    optimisticLockVersion: sale.version,
-    state,
-    itemType: 1,
-    sourceTerminal: 2,
-    clientId,
-    cellPhone: clientCellphone,
-    paidMember,
-    accountId: payment?.accountId,
-    accountName: nameIn(shop.accounts, payment?.accountId),
-    depotId,
-    depotName: nameIn(shop.warehouses, depotId),
-    storeId,
-    salerId: saler?.id,
-    salerName: nameIn(shop.users, saler?.id),
-    discount: sale.discount ?? 100,
-    totalAmount: sum(sale.lines, ({ amount }) => amount) / 100,
-    trueTotalAmount: goodsTotal(shop, sale) / 100,
-    finalAmount: due / 100,
-    wipeZero: sale.wipeZero / 100,
-    alreadyPaid: state === 2 ? due / 100 : 0,
-    businessTime: sale.time,
-    deliveryType: 1,
-    deliveryDesc: '自提',
-    handlerId: sale.userId,
-    remark: sale.remark ?? ''
-  }
-}
-
-const orderLines = (shop: Shop, { lines }: Sale) =>
-  lines.map((line) => {
-    const goods = findGoods(shop, line.goodsSn)
-    const sku = goods?.skus.find(({ colorId, sizeId }) => colorId === line.colorId && sizeId === line.sizeId)
-    return {
-      id: line.id,
-      type: 1,
-      goodsId: goods?.id,
-      goodsSn: line.goodsSn,
-      goodName: goods?.name ?? '无码商品',
-      imgUrl: goods?.imgUrl,
-      colorId: line.colorId,
-      colorName: sku?.colorName ?? '均色',
-      sizeId: line.sizeId,
-      sizeName: sku?.sizeName ?? '均码',
-      colorIds: goods?.colorIds ?? '0',
-      sizeIds: goods?.sizeIds ?? '0',
-      retailPriceArea: goods?.retailPriceArea ?? line.price / 100,
-      price: line.price / 100,
-      truePrice: line.truePrice / 100,
-      discount: line.discount,
-      quantity: line.quantity,
-      amount: line.amount / 100,
-      trueAmount: line.trueAmount / 100,
-      promotionType: line.promotion?.type ?? null,
-      promotionId: line.promotion?.id ?? null,
-      promotionEffect: line.gift ? 'gift' : '',
-      clientPointState: pointsCount(shop, line.goodsSn) ? 1 : 2
-    }
-  })
-
-const orderPromotions = (shop: Shop, { reductions }: Sale) =>
-  reductions.map(({ type, id, name, amount, couponCodes, vouchers }) => ({
-    promotionType: type,
-    promotionId: id ?? null,
-    promotionName: name,
-    promotionAmount: amount / 100,
-    ...(type === POINTS && {
-      promotionClientPoint: Math.round((amount / 100 / Number(shop.pointWorth.amount)) * (shop.pointWorth.point ?? 0))
-    }),
-    promotionParam: couponCodes ? JSON.stringify(couponCodes.map((couponCode) => ({ couponCode }))) : vouchers
-  }))
 
 const couponsCanBeUsed = (shop: Shop, { reductions, memberId }: Sale) => {
   const open = new Set(openCoupons(shop, memberId).map(({ couponCode }) => couponCode))
@@ -123,35 +34,87 @@ const couponsCanBeUsed = (shop: Shop, { reductions, memberId }: Sale) => {
   return codes.length > 0 && codes.every((code) => open.has(code))
 }
 
+const documentRecord = (shop: Shop, sale: Sale) => ({
+  ...ok(),
+  order: orderHeader(shop, sale),
+  orderGoods: orderLines(shop, sale.lines),
+  orderPromotions: orderPromotions(shop, sale),
+  saleCombinedPays: combinedPays(shop, settledPayments(shop, sale)),
+  salerInfo: JSON.stringify(
+    sale.salespeople.map(({ id, rate }) => ({ salerId: id, salerName: nameIn(shop.users, id), rate }))
+  ),
+  consumeBackPromotionRecord: earnedBy(shop, sale)
+})
+
+/** Documents that belong to another one, by their numbers. */
+const linkedRecords = (shop: Shop, linked: Sale[]) =>
+  Object.fromEntries(
+    linked.map((document) => {
+      const { state, businessTime, itemType, sourceTerminal, accountId, accountName, finalAmount, alreadyPaid } =
+        orderHeader(shop, document)
+      return [
+        document.sn,
+        {
+          frontType: document.kind === 'return' ? 2 : 0,
+          state,
+          businessTime,
+          itemType,
+          sourceTerminal,
+          accountId,
+          accountName,
+          finalAmount,
+          alreadyPaid,
+          saleCombinedPays: combinedPays(shop, settledPayments(shop, document)),
+          lstWholesaleOrdersDt: orderLines(shop, document.lines)
+        }
+      ]
+    })
+  )
+
+/** What went back to the phone that has paid. */
+function phoneRefunds(shop: Shop, returns: Sale[]) {
+  const refunds = returns.flatMap((document) =>
+    combinedPays(shop, document.payments)
+      .filter(({ type, amount }) => type === 'barpay' && amount < 0)
+      .map(({ amount }) => ({
+        userName: nameIn(shop.users, document.userId),
+        refundAmount: amount,
+        refundStatus: 'refund_success',
+        createTime: document.time,
+        mainPayType: '微信支付',
+        reasonType: 1,
+        refundSn: `TK${document.sn}`,
+        remark: document.remark
+      }))
+  )
+  if (!refunds.length) return null
+  return {
+    refundAmount: sum(refunds, ({ refundAmount }) => refundAmount),
+    refundStatus: 'refund_success',
+    salePayTradeRefundVOList: refunds
+  }
+}
+
 export const documents: Endpoints = {
   [`${SALE}wholesaleOrdersGet.ac`]: answers('getWholesaleOrder', ({ shop, query, body }: Call) => {
     const sale = findSale(shop, query.ordersSn ?? body.ordersSn)
-    const { earned } = sale
+    const isHeld = sale.state === 1
+    const returns = shop.documents.filter(
+      (one): one is Sale => one.kind === 'return' && one.saleSn === sale.sn && one.state !== 1
+    )
     return {
-      ...ok(),
-      order: orderHeader(shop, sale),
-      orderGoods: orderLines(shop, sale),
-      orderPromotions: orderPromotions(shop, sale),
-      saleCombinedPays: sale.payments.map(({ accountId, amount }) => ({
-        accountId,
-        accountName: nameIn(shop.accounts, accountId),
-        amount: amount / 100,
-        type: shop.accounts.find(({ id }) => id === accountId)?.settlementMethod === 'onlinePay' ? 'barpay' : 'cash'
-      })),
-      salerInfo: JSON.stringify(
-        sale.salespeople.map(({ id, rate }) => ({ salerId: id, salerName: nameIn(shop.users, id), rate }))
-      ),
-      extraData: { couponIsCanUse: couponsCanBeUsed(shop, sale) },
-      consumeBackPromotionRecord: earned
-        ? {
-            giftAmount: earned.cashback / 100,
-            consumeBackBalanceStatus: earned.cashback ? 1 : null,
-            receiptSn: earned.receiptSn,
-            awardCoupon: shop.coupons.filter(({ couponCode }) => earned.couponCodes.includes(couponCode)),
-            consumeBackCouponUserList: earned.couponCodes.map((couponCode) => ({ couponCode }))
-          }
-        : null
+      ...documentRecord(shop, sale),
+      saleCombinedPays: combinedPays(shop, isHeld ? sale.payments : settledPayments(shop, sale)),
+      lstSubOrderGoods: linkedRecords(shop, returns),
+      salePayTrade: phoneRefunds(shop, returns),
+      extraData: { couponIsCanUse: couponsCanBeUsed(shop, sale) }
     }
+  }),
+  [`${SALE}rejectWholesaleOrdersGet.ac`]: answers('getRejectWholesaleOrder', ({ shop, query }: Call) => {
+    const document = findDocument(shop, query.ordersSn ?? '')
+    if (document.kind !== 'return') return refuse('找不到单据信息')
+    const sale = document.saleSn ? [findSale(shop, document.saleSn)] : []
+    return { ...documentRecord(shop, document), associatedOrder: linkedRecords(shop, sale) }
   }),
   [`${SALE}getWholesaleOrdersListJSON.ac`]: needs(
     'wholesaleOrderView',

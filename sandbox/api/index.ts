@@ -14,14 +14,17 @@ import { images } from './images.ts'
 import { memberEditing } from './memberEditing.ts'
 import { memberLevels } from './memberLevels.ts'
 import { memberMoney } from './memberMoney.ts'
+import { memberRecords } from './memberRecords.ts'
 import { members } from './members.ts'
 import { reports } from './reports.ts'
 import { printing } from './printing.ts'
 import { register } from './register.ts'
 import { sales } from './sales.ts'
 import { openSession, session } from './session.ts'
+import { soldOrders } from './soldOrders.ts'
 import { stock } from './stock.ts'
 import { suppliers } from './suppliers.ts'
+import { undoing } from './undoing.ts'
 import { vouchers } from './vouchers.ts'
 
 /** What anybody may ask. */
@@ -42,10 +45,13 @@ export const endpoints: Endpoints = {
   ...memberEditing,
   ...memberLevels,
   ...memberMoney,
+  ...memberRecords,
   ...register,
   ...coupons,
   ...sales,
   ...documents,
+  ...soldOrders,
+  ...undoing,
   ...vouchers,
   ...balancePasswords,
   ...account,

@@ -5,7 +5,7 @@ import { answers } from '../promised.ts'
 import { CODELESS, findMember, stockOf } from '../shop/ledgers.ts'
 import { deal, nameIn, sum, yuan } from '../shop/papers.ts'
 import { findGoods } from '../shop/ranges.ts'
-import { countedSales, percent, soldLines, totalsOf, type SoldLine } from '../shop/sold.ts'
+import { countedSales, goodsFilter, percent, soldLines, totalsOf, type SoldLine } from '../shop/sold.ts'
 import type { Cents, Goods, Sale, Shop } from '../shop/types.ts'
 import { skuOf } from './goodsRows.ts'
 
@@ -35,10 +35,11 @@ export const saleDays = (call: ReportCall) =>
     .map(([day, sales]) => ({ businessDate: Number(day), ...figures(call.shop, sales) }))
     .sort((a, b) => b.businessDate - a.businessDate)
 
-const methodOf = (shop: Shop, accountId: number) => shop.accounts.find(({ id }) => id === accountId)?.settlementMethod
+export const methodOf = (shop: Shop, accountId: number) =>
+  shop.accounts.find(({ id }) => id === accountId)?.settlementMethod
 
 /** Customer, salespeople and payments, as every report tells of them. What was paid from the balance isn't named twice. */
-function saleParties(shop: Shop, { memberId, salespeople, payments, due, kind, warehouse }: Sale) {
+export function saleParties(shop: Shop, { memberId, salespeople, payments, due, kind, warehouse }: Sale) {
   const member = findMember(shop, memberId)
   const others = payments.filter(({ accountId }) => methodOf(shop, accountId) !== 'balance')
   const named = others.length ? others : payments
@@ -69,28 +70,10 @@ function orderRow(shop: Shop, sale: Sale) {
   }
 }
 
-/** The category and all below it. */
-const withLower = (shop: Shop, id: number): number[] => [
-  id,
-  ...shop.categories.filter(({ pid }) => pid === id).flatMap((child) => withLower(shop, child.id))
-]
-
 /** Lines of the goods that the filter leaves. */
 function linesOf(call: ReportCall) {
-  const { shop, body } = call
-  const { blandId, categoryId, searchKey = '' } = body
-  const lines = soldLines(shop, salesOf(call))
-  if (!blandId && !categoryId && !searchKey) return lines
-  const categories = categoryId ? withLower(shop, Number(categoryId)) : undefined
-  const text = searchKey.trim().toLowerCase()
-  const isWanted = ({ name, goodsSn, barCode, skus, ...goods }: Goods) =>
-    (!blandId || Number(goods.blandId) === Number(blandId)) &&
-    (!categories || categories.includes(Number(goods.categoryId))) &&
-    [name, goodsSn, barCode, ...skus.map(({ skuBarCode }) => skuBarCode)].some((word) =>
-      word?.toLowerCase().includes(text)
-    )
-  const wanted = new Set(shop.goods.filter(isWanted).map(({ goodsSn }) => goodsSn))
-  return lines.filter(({ line }) => wanted.has(line.goodsSn))
+  const isWanted = goodsFilter(call.shop, call.body)
+  return soldLines(call.shop, salesOf(call)).filter(({ line }) => isWanted(line))
 }
 
 function soldSku(shop: Shop, { sale, line, quantity, amount }: SoldLine) {
@@ -132,7 +115,7 @@ function soldStyle(shop: Shop, goodsSn: string, quantity: number, amount: Cents)
 }
 
 /** Rows are made only for the page that is asked for; the list is in order before. */
-function pageOf<T extends object, Row>(list: T[], call: ReportCall, row: (entry: T) => Row) {
+export function pageOf<T extends object, Row>(list: T[], call: Call<object>, row: (entry: T) => Row) {
   const page = rows(list, call)
   return { ...page, rows: page.rows.map(row) }
 }
@@ -193,13 +176,6 @@ export const reports: Endpoints = {
       }
     })
   ),
-  [`${SALE}saleDetailListSum.ac`]: answers('getSaleDetailListSum', ({ shop, user, body }: ReportCall) => {
-    const sales = countedSales(shop, user, body)
-    const lines = soldLines(shop, sales).filter(({ line }) => !body.goodsSn || line.goodsSn === body.goodsSn)
-    const { quantity, amount } = totalsOf(lines)
-    return { ...ok(), saleNumber: sales.length, sumQuantity: quantity, sumTrueAmount: yuan(amount) }
-  }),
-
   [`${SALE}saleGroupByBusinessDateList.ac`]: needs(
     VIEW,
     answers('getSaleGroupByBusinessDateList', (call: ReportCall) => rows(saleDays(call), call))

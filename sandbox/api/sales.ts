@@ -7,7 +7,7 @@ import { findMember } from '../shop/ledgers.ts'
 import { cents } from '../shop/papers.ts'
 import { COUPON, CASHBACK, rebateCoupon, rebatesFor } from '../shop/rebates.ts'
 import { giftLimit } from '../shop/sales.ts'
-import { orderHeader } from './documents.ts'
+import { orderHeader } from './documentRecords.ts'
 import { calculateShares, readSale, type SaleForm } from './saleForm.ts'
 
 const SALE = '/admin/inner/sale/'

@@ -1,16 +1,17 @@
+import type { OrderListQuery } from '../../src/api/documents.ts'
 import type { ReportQuery } from '../../src/api/reports.ts'
 import { sum } from './papers.ts'
 import { worksIn } from './people.ts'
-import type { Cents, Sale, SaleLine, Shop, User } from './types.ts'
+import type { Cents, Goods, Sale, SaleLine, Shop, User } from './types.ts'
 
 /* What was sold, for all reports: sums over the documents. What comes back counts as negative. */
 
 const isAny = (asked: unknown) => asked === undefined || asked === null || asked === ''
 
 /** Sales and returns that count, as far as this person may see them. All of them were made at the till. */
-export function countedSales(shop: Shop, user: User, query: ReportQuery) {
-  const from = query.beginTime ? Date.parse(String(query.beginTime)) : 0
-  const to = query.endTime ? Date.parse(String(query.endTime)) : Infinity
+export function countedSales(shop: Shop, user: User, query: OrderListQuery) {
+  const from = query.beginTime ? Number(new Date(query.beginTime)) : 0
+  const to = query.endTime ? Number(new Date(query.endTime)) : Infinity
   const paidInto = new Set(
     shop.accounts
       .filter(({ id, settlementMethod }) =>
@@ -22,7 +23,8 @@ export function countedSales(shop: Shop, user: User, query: ReportQuery) {
   const fits = (asked: unknown, value: unknown) => isAny(asked) || Number(asked) === value
 
   return shop.documents.filter((document): document is Sale => {
-    if ((document.kind !== 'sale' && document.kind !== 'return') || document.state !== 2) return false
+    if ((document.kind !== 'sale' && document.kind !== 'return') || document.state !== (query.orderStatus ?? 2))
+      return false
     const { time, warehouse, kind, memberId, salespeople, payments } = document
     const [storeId, warehouseId] = warehouse.split('-').map(Number)
     return (
@@ -34,10 +36,32 @@ export function countedSales(shop: Shop, user: User, query: ReportQuery) {
       fits(query.storehouseId, warehouseId) &&
       fits(query.clientId, memberId) &&
       fits(query.orderType, kind === 'sale' ? 1 : 2) &&
+      fits(query.businessType, kind === 'sale' ? 1 : 2) &&
       (isAny(query.salerId) || salespeople.some(({ id }) => id === Number(query.salerId))) &&
       (!isByAccount || payments.some(({ accountId }) => paidInto.has(accountId)))
     )
   })
+}
+
+/** The category and all below it. */
+const withLower = (shop: Shop, id: number): number[] => [
+  id,
+  ...shop.categories.filter(({ pid }) => pid === id).flatMap((child) => withLower(shop, child.id))
+]
+
+/** Which lines a filter by goods leaves: by brand, category, name, number or code. */
+export function goodsFilter(shop: Shop, { blandId, categoryId, searchKey = '' }: ReportQuery) {
+  if (!blandId && !categoryId && !searchKey) return () => true
+  const categories = categoryId ? withLower(shop, Number(categoryId)) : undefined
+  const text = searchKey.trim().toLowerCase()
+  const isWanted = ({ name, goodsSn, barCode, skus, ...goods }: Goods) =>
+    (!blandId || Number(goods.blandId) === Number(blandId)) &&
+    (!categories || categories.includes(Number(goods.categoryId))) &&
+    [name, goodsSn, barCode, ...skus.map(({ skuBarCode }) => skuBarCode)].some((word) =>
+      word?.toLowerCase().includes(text)
+    )
+  const wanted = new Set(shop.goods.filter(isWanted).map(({ goodsSn }) => goodsSn))
+  return ({ goodsSn }: Pick<SaleLine, 'goodsSn'>) => wanted.has(goodsSn)
 }
 
 export interface SoldLine {

@@ -311,7 +311,7 @@ export interface Sale extends Paper {
   saleSn?: string
   /** What the customer is to get back for it. */
   wanted?: { cashback: boolean; coupons: boolean }
-  earned?: { receiptSn?: string; cashback: Cents; couponCodes: string[] }
+  earned?: { receiptSn?: string; cashback: Cents; couponCodes: string[]; isWithdrawn?: boolean }
 }
 
 export interface Purchase extends Paper {

@@ -59,6 +59,8 @@ export interface OrderListQuery extends ReportQuery, PageQuery {
   ordersSn?: string
   /** The merchant's order number of a scan payment. */
   transactionSn?: string
+  /** Of sales: 1 with a return, 0 without. */
+  isRelatedReject?: number | ''
 }
 
 export interface OrderHeader {
