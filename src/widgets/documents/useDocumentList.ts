@@ -1,10 +1,8 @@
 import { debounce } from 'es-toolkit'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
-import type { ReplyWith, ServerReply } from '@/api/replies'
-import { latest } from '@/core/base/latest'
+import type { ServerReply } from '@/api/replies'
 import { whileBusy } from '@/core/base/messages'
 import { pageOnShow } from '@/core/base/navigation'
-import { isSuccess } from '@/core/base/reply'
 import { perUser } from '@/core/base/storage'
 import type { StoredKey } from '@/core/base/storedKeys'
 import { appStore } from '@/core/store'
@@ -12,8 +10,7 @@ import { includeAuthority } from '@/core/store/rights'
 import { useScanGun } from '@/devices/scanner/receivers'
 import { rangeOf } from '../dates/ranges'
 import { revokeOrder } from '../lists/revokeOrder'
-import type { Page } from '../lists/usePagedList'
-import { useQueriedList } from '../lists/useQueriedList'
+import { useSummedList, type SummedKind } from '../lists/useSummedList'
 import type { SortChange } from '../table/columns'
 
 /** 2 valid, 9 undone: a list shows one or the other. */
@@ -31,15 +28,15 @@ interface Common {
 }
 export type DocumentQuery<Filter> = Common & Filter
 
-export interface DocumentKind<Row extends object, Filter extends object, Totals extends object> {
+export interface DocumentKind<Row extends object, Filter extends object, Totals extends object> extends SummedKind<
+  Row,
+  DocumentQuery<Filter>,
+  Totals
+> {
   /** What the panel over the list chooses from, before anything is chosen. */
   noFilter: () => Filter
   /** The newest first, by this field. */
   sidx: string
-  getPage: (query: DocumentQuery<Filter>, page: number, isNewest: () => boolean) => Promise<Page<Row>>
-  getTotals?: (query: DocumentQuery<Filter>) => Promise<ReplyWith<Totals>>
-  /** Its refusals have words of their own. */
-  tips?: Readonly<Record<number, string>>
   /** New ones are written here. */
   add?: { text: string; right: string; draft: StoredKey }
   /** While the panel is open, scanned codes go into this filter. */
@@ -75,43 +72,16 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     return { ...filter.value, ...common }
   }
 
-  const tip = ref('')
-  const list = useQueriedList<Row, DocumentQuery<Filter>>(query, async (page, asked, isNewest) => {
-    if (isNewest()) tip.value = ''
-    try {
-      return await kind.getPage(asked, page, isNewest)
-    } catch (error) {
-      const { statusCode } = (error as { response?: { data?: Partial<ServerReply> } }).response?.data ?? {}
-      if (isNewest()) tip.value = kind.tips?.[Number(statusCode)] ?? ''
-      throw error
-    }
-  })
-
-  const totals = shallowRef<Partial<Totals>>()
-  const gettingTotals = ref(false)
-  const newestTotals = latest()
-  async function getTotals() {
-    if (!kind.getTotals) return
-    const isNewest = newestTotals()
-    gettingTotals.value = true
-    const found = await kind.getTotals(query()).catch(() => undefined)
-    if (!isNewest()) return
-    totals.value = isSuccess(found) ? found : undefined
-    gettingTotals.value = false
-  }
-
+  const { list, tip, totals, gettingTotals, restart, refresh } = useSummedList<Row, DocumentQuery<Filter>, Totals>(
+    query,
+    kind
+  )
   function search() {
     searchSoon.cancel()
-    void getTotals()
-    return list.restartList()
+    return restart()
   }
   /** Once nothing has been typed or chosen for a moment. */
   const searchSoon = debounce(search, 200)
-  /** The same list again: something in it has changed. */
-  function refresh() {
-    void getTotals()
-    return list.refreshList()
-  }
 
   const opened = shallowRef<Row>()
   const isAdding = ref(false)

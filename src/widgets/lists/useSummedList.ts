@@ -1,0 +1,61 @@
+import { ref, shallowRef } from 'vue'
+import type { ReplyWith, ServerReply } from '@/api/replies'
+import { latest } from '@/core/base/latest'
+import { isSuccess } from '@/core/base/reply'
+import type { Page } from './usePagedList'
+import { useQueriedList } from './useQueriedList'
+
+export interface SummedKind<Row extends object, Query, Totals extends object> {
+  getPage: (query: Query, page: number, isNewest: () => boolean) => Promise<Page<Row>>
+  getTotals?: (query: Query) => Promise<ReplyWith<Totals>>
+  /** Its refusals have words of their own. */
+  tips?: Readonly<Record<number, string>>
+}
+
+/** A list, and what all its rows come to. A reply counts only for the query that asked. */
+export function useSummedList<Row extends object, Query, Totals extends object>(
+  query: () => Query,
+  kind: SummedKind<Row, Query, Totals>
+) {
+  const tip = ref('')
+  const list = useQueriedList<Row, Query>(query, async (page, asked, isNewest) => {
+    if (isNewest()) tip.value = ''
+    try {
+      return await kind.getPage(asked, page, isNewest)
+    } catch (error) {
+      const { statusCode } = (error as { response?: { data?: Partial<ServerReply> } }).response?.data ?? {}
+      if (isNewest()) tip.value = kind.tips?.[Number(statusCode)] ?? ''
+      throw error
+    }
+  })
+
+  const totals = shallowRef<Partial<Totals>>()
+  const gettingTotals = ref(false)
+  const newestTotals = latest()
+  async function getTotals() {
+    if (!kind.getTotals) return
+    const isNewest = newestTotals()
+    gettingTotals.value = true
+    const found = await kind.getTotals(query()).catch(() => undefined)
+    if (!isNewest()) return
+    totals.value = isSuccess(found) ? found : undefined
+    gettingTotals.value = false
+  }
+
+  return {
+    list,
+    tip,
+    totals,
+    gettingTotals,
+    /** The query has changed. */
+    restart() {
+      void getTotals()
+      return list.restartList()
+    },
+    /** The same list again: something in it has changed. */
+    refresh() {
+      void getTotals()
+      return list.refreshList()
+    }
+  }
+}
