@@ -1,10 +1,10 @@
 import type { GoodsSku } from '../../src/api/goods.ts'
 import type { GiftSearch } from '../../src/api/register.ts'
-import type { SkuKey } from '../../src/core/trade/types.ts'
+import type { Id, SkuKey } from '../../src/core/trade/types.ts'
 import { ok, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
-import { stockOf, stockRecord } from '../shop/ledgers.ts'
+import { stockRecord } from '../shop/ledgers.ts'
 import { clientPrices } from '../shop/prices.ts'
 import { givesAway, promotionList, promotionRecord, promotionsOfSku } from '../shop/promotions.ts'
 import { covers, findGoods } from '../shop/ranges.ts'
@@ -26,6 +26,15 @@ function goodsByCode(shop: Shop, code: string) {
     if (code === goods.barCode || code.toLowerCase() === goods.goodsSn.toLowerCase())
       return { goods, sku: skusOnOffer(goods)[0], isUnique: false }
   }
+}
+
+/** Nothing where it has never been. */
+function stockCount(shop: Shop, storehouseId: unknown, { goodsSn, colorId, sizeId }: SkuKey) {
+  const sku = { goodsSn, colorId: Number(colorId), sizeId: Number(sizeId) }
+  const stock = stockRecord(shop, warehouseKey(shop, storehouseId), sku)
+  if (!stock) return []
+  const serialNo = [storehouseId, goodsSn, colorId, sizeId].join('-')
+  return { ...sku, serialNo, number: stock.onHand, availableNumber: stock.available }
 }
 
 interface PromotionQuery {
@@ -83,13 +92,12 @@ export const register: Endpoints = {
   '/admin/inner/storehouse/getGoodsListStoredCountNew.ac': answers(
     'getGoodsListStoredCountNew',
     ({ shop, body }: Call) =>
-      (JSON.parse(body.goodsList ?? '[]') as SkuKey[]).flatMap(({ goodsSn, colorId, sizeId }) => {
-        if (!findGoods(shop, goodsSn)) return []
-        const sku = { goodsSn, colorId: Number(colorId), sizeId: Number(sizeId) }
-        const { onHand, available } = stockOf(shop, warehouseKey(shop, body.storehouseId), sku)
-        const serialNo = [body.storehouseId, goodsSn, colorId, sizeId].join('-')
-        return { ...sku, serialNo, number: onHand, availableNumber: available }
-      })
+      (JSON.parse(body.goodsList ?? '[]') as SkuKey[]).flatMap((sku) => stockCount(shop, body.storehouseId, sku))
+  ),
+  '/admin/inner/storehouse/getGoodsListStoredCount.ac': answers('getGoodsListStoredCount', ({ shop, body }: Call) =>
+    (JSON.parse(body.goodsList ?? '[]') as (SkuKey & { storehouseId: Id })[]).flatMap((sku) =>
+      stockCount(shop, sku.storehouseId, sku)
+    )
   ),
 
   '/admin/inner/promotionRecord/queryList.ac': answers(

@@ -1,3 +1,4 @@
+import type { GoodsSku } from '../../src/api/goods.ts'
 import type { PurchaseOrderRequest, PurchaseQuery } from '../../src/api/stock.ts'
 import { needs, ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
@@ -8,6 +9,7 @@ import { worksIn } from '../shop/people.ts'
 import { findGoods } from '../shop/ranges.ts'
 import type { Document, Purchase, Shop, Sku, Stocktake, Transfer } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
+import { searchGoods } from './goodsRows.ts'
 
 /* Purchases and what goes back to suppliers. */
 
@@ -45,6 +47,17 @@ function namesOf(shop: Shop, { goodsSn, colorId, sizeId }: Sku) {
   const goods = findGoods(shop, goodsSn)
   const sku = goods?.skus.find((one) => Number(one.colorId) === colorId && Number(one.sizeId) === sizeId)
   return { goodsSn, goodName: goods?.name ?? '', colorName: sku?.colorName, sizeName: sku?.sizeName }
+}
+
+/** As documents get it: with an id of its own, and what it costs the shop. */
+function skuSearchRow(shop: Shop, row: ReturnType<typeof searchGoods>['optionList'][number]) {
+  const goods = findGoods(shop, row.goodsSn)
+  return {
+    ...row,
+    id: `${row.goodId}-${row.colorId}-${row.sizeId}`,
+    factoryPrice: goods?.factoryPrice,
+    supplierName: shop.suppliers.find(({ id }) => id === Number(goods?.supplierId))?.supplierName
+  }
 }
 
 const purchasesFor = (call: Call<PurchaseQuery>) => {
@@ -142,6 +155,20 @@ const destroy =
   }
 
 export const stock: Endpoints = {
+  '/admin/inner/goods/v2/searchGoodsForSku.ac': answers('searchGoodsForSku', (call: Call) => {
+    const { shop, query, body } = call
+    const code = query.searchKey?.trim()
+    const isCode = (sku: GoodsSku) => Boolean(code) && sku.skuBarCode === code
+    const owner = shop.goods.find(({ skus }) => skus.some(isCode))
+    // A SKU's own code finds it alone; what else is searched for, all colours and sizes of the goods.
+    const found = searchGoods(
+      { shop, query: { ...query, isSku: '1', ...(owner && { pageSize: '1000' }) }, body },
+      (goods) => !owner || goods === owner
+    )
+    const optionList = found.optionList.filter((row) => !owner || row.skuBarCode === code)
+    return ok({ ...found, optionList: optionList.map((row) => skuSearchRow(shop, row)) })
+  }),
+
   [`${PURCHASE_REPORT}purchaseGroupByOrderListJSON.ac`]: needs(
     'purchaseOrderView',
     answers('getPurchaseGroupByOrderList', (call: Call<PurchaseQuery>) =>

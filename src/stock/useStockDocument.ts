@@ -1,16 +1,18 @@
 import { shallowRef } from 'vue'
+import type { ReplyWith } from '@/api/replies'
 import { accepted, usePagedList } from '@/widgets/lists/usePagedList'
 
-/** Header and lines of the document on show, loaded when it opens. What acts on it waits for its order. */
+/** Header and lines of the document on show, loaded as it opens. What acts on it waits for its order. */
 export function useStockDocument<Order, Line>(
-  load: () => Promise<{ statusCode: number; content?: string; order?: Order; orderGoods?: Line[] }>
+  load: () => Promise<ReplyWith<{ order: Order; orderGoods: Line[] }>>,
+  shown = (line: Line) => line
 ) {
   const order = shallowRef<Order>()
   const lines = usePagedList<Line>(async () => {
     const reply = await load()
     const detail = accepted({ ...reply, content: reply.content || '获取单据详情失败' })
     order.value = detail.order
-    return { rows: detail.orderGoods ?? [], page: 1, totalPage: 1 }
+    return { rows: (detail.orderGoods ?? []).map(shown), page: 1, totalPage: 1 }
   })
   void lines.restartList()
   return { order, lines }

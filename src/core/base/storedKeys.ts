@@ -66,6 +66,7 @@ const OTHER_KEYS = table({
   saleAddGoodsDraft: 'work',
   /** Returns that were sent and not answered yet. */
   sentReturns: 'work',
+  sentStockDocuments: 'work',
   /** Unsaved records of whoever is signed in, offered once. */
   copyClientDetail: 'login',
   /** Ids of the users who have closed a tip. */

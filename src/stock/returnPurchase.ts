@@ -1,0 +1,108 @@
+import { getGoodsListStoredCount } from '@/api/goods'
+import { confirmRejectPurchase, type PurchaseDetail } from '@/api/stock'
+import { isSameId } from '@/core/base/ids'
+import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
+import { sum } from '@/core/base/money'
+import { appStore } from '@/core/store'
+import { companySetting, stockBasis } from '@/core/store/companySettings'
+import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
+import { bookOnce } from './bookOnce'
+import { paidAtOnce } from './paidAtOnce'
+
+type Order = PurchaseDetail['order']
+type Line = PurchaseDetail['orderGoods'][number]
+
+const STOCK = { '': '库存', availableNumber: '可用库存', currentNumber: '当前库存' }
+
+/** The first line that the warehouse no longer has all of. */
+async function findShort({ depotId = '' }: Order, lines: Line[]) {
+  const goodsList = lines.map(({ goodName, goodsSn, colorId, colorName, sizeId, sizeName, quantity }) => ({
+    storehouseId: depotId,
+    goodsName: goodName,
+    goodsSn,
+    colorId,
+    colorName,
+    sizeId,
+    sizeName,
+    quantity
+  }))
+  const rows = await getGoodsListStoredCount({ goodsList: JSON.stringify(goodsList) })
+  if (!Array.isArray(rows)) throw new Error('no stock')
+  const stock = new Map(
+    rows.map(({ serialNo, number, availableNumber }) => [
+      serialNo,
+      Number((stockBasis() === 'availableNumber' ? availableNumber : number) ?? 0)
+    ])
+  )
+  return lines.find(({ goodsSn, colorId, sizeId, quantity }) => {
+    const left = stock.get([depotId, goodsSn, colorId, sizeId].join('-'))
+    return left === undefined || left < quantity
+  })
+}
+
+async function mayGoBack(order: Order, lines: Line[]) {
+  let short
+  try {
+    short = await whileBusy('正在提交...', () => findShort(order, lines))
+  } catch {
+    showAlert('库存校验失败，请重试')
+    return false
+  }
+  if (!short) return true
+  const { goodName, goodsSn, colorName, sizeName } = short
+  const what = `进行此次采购退货后，${goodName}/${goodsSn}(${colorName}，${sizeName})等商品的${STOCK[stockBasis()]}将为负，`
+  if (companySetting('saleNegativeStore'))
+    return confirmed({ title: '产生负库存提醒', message: `${what}是否确认操作？` })
+  showAlert(`${what}不可采购退货`, undefined, '不允许负库存操作')
+  return false
+}
+
+function returnForm(order: Order, lines: Line[]) {
+  const { depotId = '', supplierId } = order
+  const storeId =
+    order.storeId ??
+    appStore.state.storehouse.allStorehouseList.find(({ id, val }) => isSameId(id, depotId) || isSameId(val, depotId))
+      ?.storeId ??
+    ''
+  const [account] = sortAccountList({ storeId, filterOptions: ['balance'] })
+  const total = sum(lines.map(({ trueAmount }) => trueAmount)).toString()
+  return {
+    order: JSON.stringify({
+      alreadyPaid: paidAtOnce(total),
+      discount: 100,
+      totalAmount: sum(lines.map(({ amount }) => amount)).toString(),
+      handlerName: appStore.state.user.userLoginInfo?.userVO?.realName ?? '',
+      state: 1,
+      itemType: 2,
+      businessTime: Date.now(),
+      accountId: account?.id ?? '',
+      supplierId,
+      depotId,
+      storeId,
+      ordersSn: '',
+      trueTotalAmount: total
+    }),
+    goods: JSON.stringify(
+      lines.map((line) => ({
+        amount: line.amount,
+        color: line.colorId,
+        discount: line.discount,
+        goodsSn: line.goodsSn,
+        packetNumber: line.packetNumber,
+        price: line.price,
+        quantity: line.quantity,
+        remark: line.remark,
+        showOrder: line.showOrder,
+        size: line.sizeId,
+        trueAmount: line.trueAmount,
+        truePrice: line.truePrice
+      }))
+    )
+  }
+}
+
+/** The whole purchase goes back to its supplier. Gives the backend's answer; nothing when it wasn't asked. */
+export async function returnPurchase(order: Order, lines: Line[]) {
+  if (!(await mayGoBack(order, lines))) return undefined
+  return bookOnce(`return:${order.purchaseSn}`, () => confirmRejectPurchase(returnForm(order, lines)))
+}
