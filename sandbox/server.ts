@@ -10,6 +10,7 @@ import { helpPage } from './help.ts'
 import { picture } from './pictures.ts'
 import { answerStore, STORE } from './pictureStore.ts'
 import { Refusal } from './refusal.ts'
+import { grow } from './shop/growth.ts'
 import { LostReply } from './trouble.ts'
 import { visitors } from './visitors.ts'
 
@@ -47,6 +48,11 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
     if (path.endsWith('.ac')) return answerBackend(request, response, url)
     if (path === '/sandbox/log') return sendJson(response, log)
     if (path === '/sandbox/endSession') return sendJson(response, { ended: endSessions(request) })
+    if (path === '/sandbox/grow') {
+      const { shop } = visit(request, response)
+      grow(shop, Object.fromEntries([...url.searchParams].map(([kind, count]) => [kind, Number(count)])))
+      return sendJson(response, { goods: shop.goods.length, members: shop.members.length })
+    }
     if (path === '/sandbox/') welcome(request, response)
     const own = await browserFile(path)
     if (own) return sendText(response, own.name, own.text)

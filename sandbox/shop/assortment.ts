@@ -51,6 +51,43 @@ const GOODS = `
 棉麻渔夫帽 配饰 夏季 北巷 卡其 均码 16 49 hat
 中筒棉袜三双装 配饰 四季 木棉 均色 均码 9 29 sock
 弹力打底裤 裤子 四季 木棉 均色 S-L 24 69 trousers`
+const NEW_GOODS = `
+重磅纯色短袖 T恤 夏季 木棉 白色/黑色/灰色/军绿 S-XXL 34 99 tee
+海魂条纹短袖 T恤 夏季 北巷 藏青/酒红 S-XL 30 89 tee
+速干运动短袖 T恤 夏季 北巷 黑色/雾蓝 M-XXL 38 119 tee
+修身打底长袖 T恤 秋季 南风 白色/黑色/杏色 S-L 36 109 tee
+真丝混纺衬衫 衬衫 夏季 南风 白色/粉色 S-L 128 359 shirt
+格纹法兰绒衬衫 衬衫 冬季 北巷 酒红/藏青 M-XXL 75 209 shirt
+小立领亚麻衬衫 衬衫 夏季 木棉 白色/军绿 M-XL 70 199 shirt
+连帽防风外套 外套 春季 北巷 军绿/黑色/藏青 S-XXL 135 369 coat
+短款羊羔绒外套 外套 冬季 南风 杏色/卡其 S-L 142 399 coat
+垂感西装外套 外套 四季 南风 黑色/灰色 S-XL 156 439 coat
+中长款风衣 外套 秋季 南风 卡其/藏青 S-L 188 529 coat
+工装多袋裤 裤子 四季 北巷 军绿/卡其/黑色 28-33 82 239 trousers
+灯芯绒阔腿裤 裤子 秋季 南风 杏色/酒红 S-L 79 219 trousers
+水洗牛仔短裤 裤子 夏季 北巷 雾蓝/黑色 28-32 58 159 trousers
+加绒保暖裤 裤子 冬季 木棉 黑色/灰色 S-XXL 48 139 trousers
+牛仔半身裙 裙装 四季 北巷 藏青/雾蓝 S-L 66 189 skirt
+真丝吊带长裙 裙装 夏季 南风 黑色/杏色/粉色 S-L 135 389 dress
+灯笼袖收腰连衣裙 裙装 春季 南风 白色/酒红 S-L 98 279 dress
+绑带凉鞋 女鞋 夏季 轻步 黑色/杏色/白色 35-39 72 199 shoe
+尖头单鞋 女鞋 四季 轻步 黑色/酒红 35-39 88 249 shoe
+厚底雪地靴 女鞋 冬季 轻步 卡其/黑色 35-40 118 339 boot
+低帮帆布鞋 男鞋 四季 轻步 白色/黑色/藏青 39-44 68 189 shoe
+磨砂切尔西靴 男鞋 冬季 轻步 卡其/黑色 39-43 165 479 boot
+休闲豆豆鞋 男鞋 春季 轻步 藏青/卡其 39-43 92 259 shoe
+儿童纯棉短袖 童装 夏季 木棉 白色/粉色/雾蓝 110-150 22 69 tee
+儿童牛仔背带裤 童装 春季 北巷 藏青 110-140 56 159 trousers
+儿童轻薄羽绒服 童装 冬季 北巷 粉色/军绿 110-150 98 279 coat
+儿童公主纱裙 童装 夏季 南风 粉色/白色 110-140 52 149 dress
+牛皮通勤手提包 配饰 四季 南风 黑色/酒红 均码 118 339 bag
+针织毛线帽 配饰 冬季 木棉 灰色/酒红/黑色 均码 18 59 hat
+运动船袜五双装 配饰 夏季 木棉 均色 均码 12 39 sock
+秋季新款样衣 未分类 秋季 南风 杏色 S-L 80 239 shirt
+直播间福袋 未分类 四季 木棉 均色 均码 20 49 bag`
+
+/** The shop opened with these; the others came later. */
+export const FIRST_GOODS = GOODS.trim().split('\n').length
 
 const CATEGORIES = { 服装: 'T恤 衬衫 外套 裤子 裙装 童装', 鞋靴: '女鞋 男鞋', 配饰: '' }
 
@@ -89,7 +126,8 @@ export function newAssortment() {
     for (const child of below.split(' ').filter(Boolean)) addCategory(child, pid, 1)
   }
 
-  const goods = GOODS.trim()
+  const goods = (GOODS + NEW_GOODS)
+    .trim()
     .split('\n')
     .map((line, index): Goods => {
       const [name = '', category, season, brand, colorNames = '', sizeRange = '', cost, price, shape] = line.split(' ')

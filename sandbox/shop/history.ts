@@ -1,8 +1,9 @@
+import { FIRST_GOODS } from './assortment.ts'
 import { countStock, hold, purchase, recharge, settle, settleByScan, transfer, type Order } from './books.ts'
 import { stockOf } from './ledgers.ts'
 import { sum } from './papers.ts'
 import { newShop } from './seed.ts'
-import type { Sale, Shop, Sku, WarehouseKey } from './types.ts'
+import type { Goods, Sale, Shop, Sku, WarehouseKey } from './types.ts'
 
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
@@ -38,7 +39,7 @@ function sameLuck(seed: number) {
 }
 type Luck = ReturnType<typeof sameLuck>
 
-const skusOf = ({ goods }: Shop, supplierId?: number) =>
+const skusOf = (goods: Goods[], supplierId?: number) =>
   goods
     .filter((one) => !supplierId || one.supplierId === supplierId)
     .flatMap(({ goodsSn, skus }) =>
@@ -53,10 +54,10 @@ export const priced = (sku: Sku, quantity: number, price: number, discount = 100
 const priceOf = (shop: Shop, sku: Sku, kind: 'factoryPrice' | 'retailPriceArea') =>
   Number(shop.goods.find(({ goodsSn }) => goodsSn === sku.goodsSn)![kind]) * 100
 
-function fillWarehouses(shop: Shop, { upTo }: Luck, opening: number) {
+function fillWarehouses(shop: Shop, goods: Goods[], { upTo }: Luck, opening: number) {
   for (const warehouse of [COMMON, ...STORES.map((store) => store.warehouse)])
     for (const { id } of shop.suppliers.filter(({ status }) => status)) {
-      const lines = skusOf(shop, id).map((sku) => priced(sku, 3 + upTo(10), priceOf(shop, sku, 'factoryPrice')))
+      const lines = skusOf(goods, id).map((sku) => priced(sku, 3 + upTo(10), priceOf(shop, sku, 'factoryPrice')))
       const amount = sum(lines, ({ trueAmount }) => trueAmount)
       const order = { warehouse, supplierId: id, userId: 3, payments: [{ accountId: ON_ACCOUNT, amount }] }
       purchase(shop, { ...order, kind: 'purchase', lines, time: opening })
@@ -69,7 +70,7 @@ function fillWarehouses(shop: Shop, { upTo }: Luck, opening: number) {
           time: opening + DAY
         })
     }
-  const some = skusOf(shop).slice(0, 12)
+  const some = skusOf(goods).slice(0, 12)
   const moved = some.map((sku) => ({ ...sku, quantity: 2 }))
   const counted = some.map((sku, place) => ({
     ...sku,
@@ -87,9 +88,9 @@ function fillWarehouses(shop: Shop, { upTo }: Luck, opening: number) {
 }
 
 /** Somebody takes one to three things, and perhaps shows a member card. */
-function customer(shop: Shop, { upTo, pick }: Luck, skus: Sku[], time: number): Order {
+function customer(shop: Shop, { upTo, pick }: Luck, skus: Sku[], time: number, members = shop.members): Order {
   const { warehouse, people } = pick(STORES)
-  const member = upTo(5) < 2 ? pick(shop.members) : undefined
+  const member = upTo(5) < 2 ? pick(members) : undefined
   const { discount } = shop.memberLevels.find(({ id }) => id === member?.clientLevelId) ?? {}
   const inStock = (): Sku => {
     const sku = pick(skus)
@@ -135,7 +136,7 @@ function bringBack(shop: Shop, order: Order, { sn: saleSn, lines, payments }: Sa
 
 /** Of the first coat, one piece is left in the first shop, and none of its other sizes and colours. */
 function sellOut(shop: Shop) {
-  const lines = skusOf(shop)
+  const lines = skusOf(shop.goods)
     .filter(({ goodsSn }) => goodsSn === 'C1009')
     .map((sku, place) => ({ ...sku, counted: place ? 0 : 1 }))
   countStock(shop, { kind: 'stocktake', warehouse: '1-1', whole: false, userId: 3, lines })
@@ -168,9 +169,10 @@ function lastDays(shop: Shop, today: number) {
 export function openShop(): Shop {
   const shop = newShop()
   const luck = sameLuck(7)
-  const skus = skusOf(shop)
+  const firstGoods = shop.goods.slice(0, FIRST_GOODS)
+  const skus = skusOf(firstGoods)
   const today = new Date().setHours(0, 0, 0, 0)
-  fillWarehouses(shop, luck, today - 40 * DAY)
+  fillWarehouses(shop, firstGoods, luck, today - 40 * DAY)
   for (const [memberId, amount, gift] of RECHARGES) {
     const payments = [{ accountId: CASH, amount }]
     recharge(shop, {
@@ -185,7 +187,13 @@ export function openShop(): Shop {
     })
   }
 
+  // Sold to passers-by alone, so that they change nothing about the first goods and the members.
+  const newGoods = shop.goods.slice(FIRST_GOODS)
+  const newLuck = sameLuck(8)
+  fillWarehouses(shop, newGoods, newLuck, today - 36 * DAY)
+
   for (let day = 30; day >= 0; day--) {
+    if (day) settle(shop, customer(shop, newLuck, skusOf(newGoods), today - day * DAY + 10 * HOUR, []))
     // From ten to nine; today what has passed of it, so that there are sales at any hour.
     const [from, to] = day ? [today - day * DAY + 10 * HOUR, today - day * DAY + 21 * HOUR] : [today, Date.now()]
     const times = Array.from({ length: 6 + luck.upTo(8) }, () => from! + luck.upTo(to! - from!))
