@@ -146,7 +146,7 @@ function sellOut(shop: Shop) {
 function lastDays(shop: Shop, today: number) {
   const afternoon = (daysAgo: number) => today - daysAgo * DAY + 15 * HOUR
   const [supplier] = shop.suppliers
-  const some = skusOf(shop, supplier!.id)
+  const some = skusOf(shop.goods, supplier!.id)
   const lines = some.slice(0, 6).map((sku) => priced(sku, 4, priceOf(shop, sku, 'factoryPrice')))
   const order = { warehouse: COMMON, supplierId: supplier!.id, userId: 3, payments: [] }
   purchase(shop, { ...order, kind: 'purchase', lines, time: afternoon(4) })
