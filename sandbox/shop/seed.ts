@@ -79,6 +79,12 @@ export function newShop(): Shop {
     { id: 3, name: '金卡会员', discount: 90, pointTimes: 1.5, isDefault: 0, showOrder: 20 },
     { id: 4, name: '钻石会员', discount: 85, pointTimes: 2, isDefault: 0, showOrder: 30 }
   ]
+  const paidCard = {
+    promotionName: '畅享卡',
+    discount: 88,
+    discountStatus: 1,
+    clientExpireTime: today + 200 * DAY
+  }
   const memberCategories = named('零售会员 团购客户 员工内购').map((row) => ({
     ...row,
     priceStatus: row.id > 1 ? 1 : 0,
@@ -102,7 +108,7 @@ export function newShop(): Shop {
         userId: 1 + (index % 3),
         createTime: today - (400 - index * 30) * DAY,
         serialCardNumber: `8800${101 + index}`,
-        paidMember: clientName === '杨帆' ? { promotionName: '畅享卡', discount: 88, discountStatus: 1 } : null,
+        paidMember: clientName === '杨帆' ? paidCard : null,
         points: Number(points),
         principal: 0,
         gift: 0
