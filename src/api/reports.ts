@@ -2,7 +2,7 @@ import type { Amount } from '@/core/base/money'
 import type { Id, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
 import { as, post } from './rows'
 
-/** What reports count. An empty text doesn't filter. */
+/** What reports count. Neither null nor an empty text filters. */
 export interface ReportQuery {
   beginTime?: string | Date
   endTime?: string | Date
@@ -11,16 +11,16 @@ export interface ReportQuery {
   /** 1 management side, 2 this app. */
   sourceTerminal?: number | ''
   storeId?: Id
-  salerId?: Id
+  salerId?: Id | null
   /** 0: customers who are no members. */
-  clientId?: Id
+  clientId?: Id | null
   storehouseId?: Id
-  accountId?: Id
+  accountId?: Id | null
   payType?: string
   /** 1 sales, 2 returns. */
   orderType?: number | ''
-  blandId?: Id
-  categoryId?: Id
+  blandId?: Id | null
+  categoryId?: Id | null
   searchKey?: string
   goodsSn?: string
   isStoreNumber?: number
@@ -99,7 +99,8 @@ export interface PerformanceRow {
 }
 
 export interface PerformanceQuery extends ReportQuery {
-  salerComStoreId?: Id
+  /** Of the salespeople, not of the sale. 0: those who belong to no shop. */
+  salerComStoreId?: Id | null
   salerComStoreIdList?: Id[]
 }
 

@@ -1,0 +1,41 @@
+import { CODELESS_GOODS } from '@/core/base/constants'
+import { moneyText, type Amount } from '@/core/base/money'
+
+/* How figures and names stand in all reports. */
+
+/** For figures that the user may not see, or hasn't opened. */
+export const shownIf = (isOpen: boolean, value: Amount) => (isOpen ? moneyText(value) : '***')
+
+const BALANCE = '余额支付'
+
+/** Where the money of a sale went; what the accounts haven't got came from the member's balance. */
+export function accountText(sale: {
+  itemType?: number
+  accountNames?: string
+  orderAlreadyPaid?: Amount
+  orderSaleAmount?: Amount
+}) {
+  const { itemType, accountNames = '', orderAlreadyPaid, orderSaleAmount } = sale
+  const isPartlyBalance =
+    itemType === 1 && accountNames !== BALANCE && Number(orderAlreadyPaid) < Number(orderSaleAmount)
+  return isPartlyBalance ? `${accountNames}+${BALANCE}` : accountNames
+}
+
+export const customerText = ({ clientId, clientName }: { clientId?: unknown; clientName?: string }) =>
+  clientId === 0 ? '散客' : clientName
+
+interface Sold {
+  goodsSn: string
+  goodsName: string
+  colorName?: string
+  sizeName?: string
+}
+const isCodeless = ({ goodsSn }: Sold) => goodsSn === CODELESS_GOODS.GOODS_SN
+
+export const goodsText = (sold: Sold) =>
+  isCodeless(sold) ? CODELESS_GOODS.GOOD_NAME : [sold.goodsName, sold.goodsSn].filter(Boolean).join(' - ')
+
+export const shadeText = (sold: Sold) =>
+  isCodeless(sold)
+    ? `${CODELESS_GOODS.COLOR_NAME} - ${CODELESS_GOODS.SIZE_NAME}`
+    : `${sold.colorName} - ${sold.sizeName}`

@@ -1,0 +1,64 @@
+import { isEqual } from 'es-toolkit'
+import { computed, reactive } from 'vue'
+import { dayjs } from '@/core/base/time'
+import { appStore } from '@/core/store'
+import { includeAuthority } from '@/core/store/rights'
+import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { PRESETS, rangeOf, type DateRange, type PresetKey } from '@/widgets/dates/ranges'
+import { SOURCES, type ReportPage, type SourceTerminal } from './reportPage'
+
+const SOURCE = 'sourceTerminalSearchConfig'
+
+/** The days and the source that all reports share. */
+export function useReportFrame() {
+  const state = reactive({
+    dateFilterValue: 'week' as PresetKey,
+    searchDate: rangeOf('week')!,
+    sourceTerminal: '' as SourceTerminal,
+    calendarVisible: false
+  })
+
+  function refresh() {
+    const range = rangeOf(state.dateFilterValue)
+    if (range && !isEqual(range, state.searchDate)) state.searchDate = range
+  }
+  function chooseShortcut(shortcut: PresetKey) {
+    state.dateFilterValue = shortcut
+    // Until the calendar is confirmed, the days stay.
+    state.calendarVisible = !rangeOf(shortcut)
+    refresh()
+  }
+  const chooseDays = ([first, last]: DateRange) =>
+    void (state.searchDate = [dayjs(first).startOf('day').toDate(), dayjs(last).endOf('day').toDate()])
+
+  function chooseSource(source: SourceTerminal) {
+    state.sourceTerminal = source
+    const saved = appStore.state.user.userConfigs?.find(({ configKey }) => configKey === SOURCE)?.configValue ?? NaN
+    if (Number(saved) === Number(source)) return
+    saveUserSetting({ configKey: SOURCE, configValue: source, device: 2 }).catch(() => {
+      // The request has told of it; the next visit has the old source.
+    })
+  }
+
+  /** Each visit begins with the last seven days and the source that the user has chosen last. */
+  function enter() {
+    chooseShortcut('week')
+    state.sourceTerminal = (Number(userSetting(SOURCE)) || '') as SourceTerminal
+  }
+
+  const page = computed<ReportPage>(() => ({
+    searchValue: state.searchDate,
+    sourceTerminal: state.sourceTerminal,
+    showGross: includeAuthority('saleReportGross'),
+    showGrossRate: includeAuthority('saleReportGrossRate'),
+    dateFilter: PRESETS,
+    dateFilterValue: state.dateFilterValue,
+    dateValue: state.searchDate.map((day) => dayjs(day).format('YYYY-MM-DD')).join(' - '),
+    sourceTerminalList: SOURCES,
+    onRefresh: refresh,
+    onOnChangeDate: chooseShortcut,
+    onOnChangeSourceTerminal: chooseSource,
+    onShowCalendarPopup: () => void (state.calendarVisible = true)
+  }))
+  return { state, page, enter, chooseDays }
+}

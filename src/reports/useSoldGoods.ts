@@ -1,0 +1,113 @@
+import { computed, reactive, ref, watch } from 'vue'
+import type { PageQuery, RowsPage } from '@/api/replies'
+import { getSoldGoodsGroupByGoodsList, getSoldGoodsList, getSoldGoodsSum, type ReportQuery } from '@/api/reports'
+import type { Id } from '@/core/base/ids'
+import { perUser } from '@/core/base/storage'
+import { appStore } from '@/core/store'
+import type { SortChange } from '@/widgets/table/columns'
+import { reportQuery, type ReportPage } from './reportPage'
+import { rowsAndTotals, useReport } from './useReport'
+
+/** The two views: all that was sold in one colour and size, and the styles. */
+export const OF_SKUS = 1
+export const OF_GOODS = 2
+
+const ALL_CATEGORIES = 'all'
+export const noFilter = () => ({
+  /** 0: customers who are no members. */
+  clientId: '' as Id,
+  salerId: '' as Id,
+  blandId: '' as Id,
+  categoryId: ALL_CATEGORIES as Id,
+  storehouseId: '' as Id,
+  accountId: '' as Id,
+  payment: '',
+  /** Name, article number or barcode. */
+  searchKey: ''
+})
+const orNull = (id: Id) => (id === '' || id === ALL_CATEGORIES ? null : id)
+
+const NEWEST_FIRST: PageQuery = { sidx: 'businessTime', sord: 'desc' }
+
+const displayType = perUser<number>('displayType')
+const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+
+/** What was sold. Days, source, filters and order are the same for both views; the hidden one follows when it is shown. */
+export function useSoldGoods(page: ReportPage) {
+  const selectValue = ref(displayType.get(userId()) === OF_GOODS ? OF_GOODS : OF_SKUS)
+  /** The fields of the panel; 查询 puts them in force. */
+  const filterForm = reactive(noFilter())
+  const searchForm = ref(noFilter())
+  const sort = ref(NEWEST_FIRST)
+
+  const ofGoods = (): ReportQuery => ({
+    ...reportQuery(page.searchValue, page.sourceTerminal),
+    blandId: orNull(searchForm.value.blandId),
+    categoryId: orNull(searchForm.value.categoryId),
+    searchKey: searchForm.value.searchKey
+  })
+  const ofSkus = (): ReportQuery => ({
+    ...ofGoods(),
+    clientId: orNull(searchForm.value.clientId),
+    salerId: orNull(searchForm.value.salerId),
+    accountId: orNull(searchForm.value.accountId),
+    storehouseId: searchForm.value.storehouseId,
+    payType: searchForm.value.payment
+  })
+  const report = <Row>(
+    view: number,
+    filter: () => ReportQuery,
+    askRows: (query: PageQuery, filter: ReportQuery) => Promise<RowsPage<Row>>
+  ) =>
+    useReport(
+      () => ({ asked: filter(), order: sort.value }),
+      rowsAndTotals(
+        (paging, { asked, order }) => askRows({ ...paging, ...order }, { ...asked, isStoreNumber: 1 }),
+        ({ asked }) => getSoldGoodsSum(asked)
+      ),
+      () => view === selectValue.value
+    )
+  const skus = report(OF_SKUS, ofSkus, getSoldGoodsList)
+  const goods = report(OF_GOODS, ofGoods, getSoldGoodsGroupByGoodsList)
+  const shown = () => (selectValue.value === OF_GOODS ? goods : skus)
+
+  function changeModel(view: number) {
+    selectValue.value = view
+    displayType.set(userId(), view)
+    shown().list.catchUp()
+  }
+  function filterHandler() {
+    searchForm.value = { ...filterForm }
+    void shown().list.restartList()
+  }
+  // What narrows both views down is wanted in both.
+  watch(
+    () => [page.searchValue, page.sourceTerminal, searchForm.value.blandId, searchForm.value.categoryId],
+    () => {
+      skus.list.catchUp()
+      goods.list.catchUp()
+    }
+  )
+
+  return {
+    selectValue: computed({ get: () => selectValue.value, set: changeModel }),
+    filterForm,
+    skus,
+    goods,
+    filterHandler,
+    resetFilterForm() {
+      searchForm.value = Object.assign(filterForm, noFilter())
+      void skus.list.restartList()
+      void goods.list.restartList()
+    },
+    handleSortChange({ prop, order }: SortChange) {
+      sort.value = order ? { sidx: prop, sord: order } : NEWEST_FIRST
+    },
+    /** The sales of these goods alone, whatever was looked for before. */
+    searchBarcode(barcode: string) {
+      Object.assign(filterForm, noFilter(), { searchKey: barcode })
+      changeModel(OF_GOODS)
+      filterHandler()
+    }
+  }
+}
