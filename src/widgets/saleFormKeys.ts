@@ -1,4 +1,4 @@
-import { inject, onBeforeUnmount, onScopeDispose, watch } from 'vue'
+import { inject, onBeforeUnmount, onScopeDispose, provide, watch } from 'vue'
 import { useKeydownHandler } from '@/devices/scanner/receivers'
 
 /** What a form with amounts does with key presses and scanned codes. The sale form's table is provided as salesFormsKeyDownEvent. */
@@ -10,9 +10,18 @@ export interface SaleFormKeys {
   vanKeyBoard?: (key: string) => void
 }
 
+const TABLE = 'salesFormsKeyDownEvent'
+const tableAround = () => inject<SaleFormKeys | undefined>(TABLE, undefined)
+
+/** For a form that may stand in the sale form or alone: popups over it find one table either way. */
+export function useKeyTable() {
+  const table = tableAround() ?? {}
+  provide(TABLE, table)
+  return table
+}
+
 /** A popup over the sale form has these keys for itself while it is open. Elsewhere there is nothing to take. */
-export function useSaleFormKeys(isOpen: () => boolean, own: SaleFormKeys) {
-  const table = inject<SaleFormKeys | undefined>('salesFormsKeyDownEvent', undefined)
+export function useSaleFormKeys(isOpen: () => boolean, own: SaleFormKeys, table = tableAround()) {
   if (!table) return
   const names = Object.keys(own) as (keyof SaleFormKeys)[]
   let replaced: SaleFormKeys = {}

@@ -67,6 +67,7 @@ const OTHER_KEYS = table({
   /** Returns that were sent and not answered yet. */
   sentReturns: 'work',
   sentStockDocuments: 'work',
+  sentRecharges: 'work',
   /** Unsaved records of whoever is signed in, offered once. */
   copyClientDetail: 'login',
   /** Ids of the users who have closed a tip. */

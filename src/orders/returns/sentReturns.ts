@@ -1,5 +1,4 @@
-import { perUser } from '@/core/base/storage'
-import { appStore } from '@/core/store'
+import { sentStore } from '@/sale/payment/sentStore'
 
 /** A return that was sent. Until it is answered it may have been booked, over reloads too. */
 export interface SentReturn {
@@ -15,22 +14,4 @@ export interface SentReturn {
   ordersSn?: string
 }
 
-const store = perUser<SentReturn[]>('sentReturns')
-const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
-const isSame = (one: SentReturn, other: SentReturn) => one.saleSn === other.saleSn && one.time === other.time
-
-const listed = () => {
-  const held = store.get(userId())
-  return Array.isArray(held) ? held : []
-}
-
-export const sentReturns = {
-  of: (saleSn: string) => listed().filter((one) => one.saleSn === saleSn),
-  /** As it stands now; also what has become known of it since. */
-  note: (sent: SentReturn) => store.set(userId(), [...listed().filter((one) => !isSame(one, sent)), sent]),
-  forget: (sent: SentReturn) =>
-    store.set(
-      userId(),
-      listed().filter((one) => !isSame(one, sent))
-    )
-}
+export const sentReturns = sentStore<SentReturn>('sentReturns', ({ saleSn }) => saleSn)

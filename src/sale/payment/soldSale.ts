@@ -6,7 +6,6 @@ import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setLog } from '@/core/base/log'
 import { showSuccess } from '@/core/base/messages'
 import { money } from '@/core/base/money'
-import { isPC } from '@/core/base/platform'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
@@ -19,6 +18,7 @@ import type { SaleMember } from '../member'
 import { flushPriceChangeLog } from '../priceChangeLog'
 import type { Settlement } from '../settlement/settlement'
 import { useTicket } from './ticket'
+import { announceAmount } from './voice'
 
 /** What the cashier chooses in the popup, never to be asked again. */
 type PrintChoice = 'auto' | 'off'
@@ -33,11 +33,11 @@ function announce(payment: SentPayment, amount: string) {
   const { ordersSn } = payment
   const note = (place: number, more?: object) =>
     setLog(`audioStart-${firstNote(payment) + place}`, '', { ordersSn, ...more })
-  const { payVoiceBroadcast } = useRetailCashierConfig().getRetailCashierConfig()
-  const voice = window.mediaFactory?.audio
-  if (!voice || !payVoiceBroadcast) return note(2, { mediaFactory: Boolean(voice), payVoiceBroadcast, isPC: isPC() })
-  note(0)
-  voice.start(amount, undefined, (errorMsg) => note(1, { errorMsg }))
+  announceAmount(amount, {
+    spoken: () => note(0),
+    failed: (errorMsg) => note(1, { errorMsg }),
+    silent: (why) => note(2, why)
+  })
 }
 
 /** Members' goods that left the shop with them don't wait for the warehouse. */

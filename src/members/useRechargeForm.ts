@@ -1,0 +1,187 @@
+import { debounce } from 'es-toolkit'
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import type { SettlementAccount } from '@/api/company'
+import { getMemberCardChargeConfigListByClientId, type Member } from '@/api/members'
+import type { Id } from '@/api/replies'
+import { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
+import { latest } from '@/core/base/latest'
+import { showFail, showText } from '@/core/base/messages'
+import { type Amount, isGiven, money } from '@/core/base/money'
+import { appStore } from '@/core/store'
+import { defaultAccountOf, useRetailCashierConfig } from '@/core/store/cashierConfig'
+import { companySetting } from '@/core/store/companySettings'
+import { includeAuthority } from '@/core/store/rights'
+import { paidAmount, type PayingAccount } from '@/core/trade/payments'
+import { usePayLines } from '@/sale/settlement/payLines'
+import { listOffers, NO_OFFER, offerFor, type RechargeOffer } from './rechargeOffers'
+
+/** The balance as screens show it: what the member holds is positive. */
+export type RechargedMember = Partial<Pick<Member, 'id' | 'clientName' | 'cellphone' | 'balance'>>
+export type AmountField = 'rechargeAmount' | 'promotionalAmount'
+
+const HIGHEST = 9_999_999_999
+/** How long an amount has to stand before it counts: the offer for it may still change what is given. */
+const SETTLING = 500
+
+const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+const empty = () => ({
+  rechargeAmount: '' as string | number,
+  /** What the shop adds, as a gift or as a discount. */
+  promotionalAmount: '' as Amount,
+  paymentList: [] as PayingAccount[],
+  /** Id of the chosen offer; "" for none chosen yet. */
+  selectActivity: '' as Id,
+  /** Switches for what an offer brings besides. */
+  giftPoint: 0,
+  giftCoupon: 0
+})
+
+/** How much the member pays in, what the shop adds to it, and who receives the money where. */
+export function useRechargeForm({ client, isOpen }: { client: () => RechargedMember; isOpen: () => boolean }) {
+  const rechargeForm = reactive({ ...empty(), businessUserId: userId() })
+  const rechargeActivity = shallowRef<RechargeOffer[]>([])
+  const offer = computed(() => rechargeActivity.value.find(({ id }) => isSameId(id, rechargeForm.selectActivity)))
+  const currentInputKey = ref<AmountField | ''>('')
+  const isChange = ref(false)
+  const onlinePayTipsVisible = ref(false)
+  const newestOffers = latest()
+  /** The second amount is a gift to the balance, otherwise a discount on what is paid in. */
+  const enableGiftAmountRecord = computed(() => Number(companySetting('discountAndGiftAmountState')) === 1)
+
+  const payLines = usePayLines({
+    accounts: () => rechargeForm.paymentList,
+    toPay: () => ({ totalAmount: rechargeForm.rechargeAmount }),
+    isShown: isOpen,
+    exceedTips: '收款金额不能大于充值金额'
+  })
+
+  /** True when this cashier may change what offers bring. */
+  function handleSwitchClick() {
+    const mayEdit = includeAuthority('clientFinanceManEdit')
+    if (!mayEdit) showFail('暂无充值优惠修改权限，无法修改优惠信息。')
+    return mayEdit
+  }
+
+  function setKeyboardInputKey(field: AmountField | '') {
+    if (field === 'promotionalAmount' && !handleSwitchClick()) return
+    if (field) payLines.setKeyboardInputKey(-1)
+    currentInputKey.value = field
+  }
+
+  let settling: ReturnType<typeof setTimeout> | undefined
+  function resetRechargeForm() {
+    matchRechargeActivity.cancel()
+    clearTimeout(settling)
+    isChange.value = false
+    Object.assign(rechargeForm, empty())
+  }
+
+  /** Keeps the amount that was typed, or takes the offer's. */
+  function setRechargeActivity(id: Id, keepAmount = false) {
+    if (isSameId(id, NO_OFFER.id)) {
+      resetRechargeForm()
+      rechargeForm.selectActivity = NO_OFFER.id
+      return setKeyboardInputKey('rechargeAmount')
+    }
+    rechargeForm.selectActivity = id
+    const chosen = offer.value
+    if (!chosen) return
+    if (!keepAmount) rechargeForm.rechargeAmount = chosen.rechargeAmount
+    rechargeForm.promotionalAmount = chosen.giftAmountStatus ? (chosen.giftAmount ?? 0) : 0
+    rechargeForm.giftPoint = chosen.giftScoreStatus ?? 0
+    rechargeForm.giftCoupon = chosen.giftCouponStatus ?? 0
+  }
+
+  const matchRechargeActivity = debounce((amount: string) => {
+    if (!amount) return void Object.assign(rechargeForm, { ...empty(), paymentList: rechargeForm.paymentList })
+    const match = offerFor(rechargeActivity.value, Number(amount))
+    if (match) setRechargeActivity(match.id, true)
+  }, 300)
+
+  function type(text: string) {
+    const field = currentInputKey.value
+    if (!field) return
+    if (Number(text) > HIGHEST) return showText('金额不能大于9999999999')
+    if (/\.\d\d./.test(text)) return showText('最多输入两位小数')
+    rechargeForm[field] = text
+    if (field !== 'rechargeAmount' || !rechargeActivity.value.length || rechargeForm.selectActivity === NO_OFFER.id)
+      return
+    isChange.value = true
+    clearTimeout(settling)
+    settling = setTimeout(() => (isChange.value = false), SETTLING)
+    matchRechargeActivity(text)
+  }
+  onScopeDispose(() => {
+    clearTimeout(settling)
+    matchRechargeActivity.cancel()
+  })
+
+  return {
+    rechargeForm,
+    payLines,
+    rechargeActivity,
+    offer,
+    enableGiftAmountRecord,
+    currentInputKey,
+    currentInputValue: computed({
+      get: () => String((currentInputKey.value && rechargeForm[currentInputKey.value]) ?? ''),
+      set: type
+    }),
+    isChange,
+    onlinePayTipsVisible,
+    handleSwitchClick,
+    setKeyboardInputKey,
+    setRechargeActivity,
+    resetRechargeForm,
+
+    /** A refusal or failure says nothing: a recharge needs no offer. */
+    async loadOffers() {
+      const isNewest = newestOffers()
+      rechargeForm.businessUserId = userId()
+      rechargeActivity.value = []
+      const reply = await getMemberCardChargeConfigListByClientId({ clientId: client().id ?? '' }).catch(
+        () => undefined
+      )
+      if (isNewest() && Number(reply?.statusCode) === 1) rechargeActivity.value = listOffers(reply?.object ?? [])
+    },
+    onChangeBusinessUser() {
+      if (includeAuthority('modifyBusinessUser')) return
+      showFail('没有修改业务员权限!')
+      rechargeForm.businessUserId = userId()
+    },
+
+    /** Where the money usually goes, as long as nothing is chosen. */
+    preselect() {
+      if (rechargeForm.paymentList.length) return
+      const account = defaultAccountOf(useRetailCashierConfig().getRetailCashierConfig())
+      if (!account || account.settlementMethod === SETTLEMENT_METHOD.BALANCE) return
+      const { id, name, settlementMethod } = account
+      rechargeForm.paymentList = [{ id, name, settlementMethod }]
+    },
+    paymentChange({ settlementMethod }: SettlementAccount) {
+      if (settlementMethod !== SETTLEMENT_METHOD.ONLINE_PAY || appStore.state.lhpay.isOpenBarpay) return
+      rechargeForm.paymentList = []
+      onlinePayTipsVisible.value = true
+    },
+    /** Its method was switched. */
+    cleanCheckStatus(id: Id) {
+      rechargeForm.paymentList = rechargeForm.paymentList.filter((account) => !isSameId(account.id, id))
+    },
+
+    /** Why it can't be booked as it stands; nothing when it can. */
+    whatIsWrong(): string | undefined {
+      const { rechargeAmount, promotionalAmount, paymentList } = rechargeForm
+      const amount = money(rechargeAmount)
+      if (Number.isNaN(Number(rechargeAmount))) return '请输入正确的充值金额'
+      if (Number.isNaN(Number(promotionalAmount))) return '请输入正确的赠送金额'
+      if (!isGiven(rechargeAmount)) return '请输入充值金额'
+      if (amount.lte(0)) return '充值金额必须大于0'
+      if (money(promotionalAmount).lt(0)) return '赠送金额不能小于0'
+      if (!paymentList.length) return '请选择收款方式'
+      if (paidAmount(payLines.payAmountList.value).lt(amount)) return '收款金额不能小于充值金额'
+      return isChange.value ? '充值活动信息变更，请确认后提交' : undefined
+    }
+  }
+}
+export type RechargeForm = ReturnType<typeof useRechargeForm>
