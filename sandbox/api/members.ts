@@ -55,6 +55,10 @@ export function memberRecord(shop: Shop, member: Member) {
     ...memberRow(shop, member),
     name: member.clientName,
     score: points,
+    currentTotalIncomeScore: sumBy(
+      shop.pointRecords.filter((record) => record.memberId === member.id && record.points > 0),
+      (record) => record.points
+    ),
     balance: -(principal + gift) / 100,
     capitalBalance: -principal / 100,
     giftBalance: -gift / 100,

@@ -1,4 +1,4 @@
-import { cloneDeep, isEqual } from 'es-toolkit'
+import { cloneDeep, isEqual, mapValues, pickBy } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
 import {
   addNewClientBaseInfo,
@@ -15,6 +15,7 @@ import {
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { confirmed, showAlert, showFail, showSuccess } from '@/core/base/messages'
+import { isGiven } from '@/core/base/money'
 import { readStored, writeStored } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
@@ -23,6 +24,10 @@ import { memberFault, memberPayload, memberToEdit, repetition, type MemberForm }
 
 const DRAFT = 'copyClientDetail'
 const PHONE_EXISTS = 60002
+
+/** Fields turn a number into its text, and nothing into an empty one: that isn't a change. */
+const filledIn = (form: MemberForm) =>
+  mapValues(pickBy(form, isGiven), (value) => (typeof value === 'object' ? value : String(value)))
 
 /** One member being added or edited, from the opening of the form until the backend has them. */
 export function useMemberForm(saved: (created?: Member) => void) {
@@ -88,7 +93,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
   }
 
   /** True when nothing would be lost. */
-  const isUnchanged = () => !record.value || isDraft || isEqual(record.value, before)
+  const isUnchanged = () => !record.value || isDraft || isEqual(filledIn(record.value), filledIn(before!))
 
   /** Whether the form may go. */
   async function mayLeave() {

@@ -56,8 +56,7 @@ export function useMember({
     const { objClient, paidMember, clientPointRule: rule, clientItemPointAsAmount, content } = await getClient({ id })
     if (!isNewest()) return
     if (!objClient?.id) throw new Error(content)
-    // The backend keeps what a member has with the shop as a debt.
-    const balance = moneyText(money(objClient.balance).neg())
+    const balance = heldBalance(objClient.balance)
     clientDetail.value = { ...objClient, paidMember: paidMember ?? null, balance }
     clientPointRule.value = rule ?? null
     pointsCashOutRule.value = clientItemPointAsAmount ?? null

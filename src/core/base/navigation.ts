@@ -45,6 +45,9 @@ export function replacePage(name: RouteName, handOver?: HandOver) {
 
 export const goBack = () => navigator?.back()
 
+/** For a page that the user is about to get back to. */
+export const leaveFor = (name: RouteName, handOver: HandOver) => void (waiting[name] = handOver)
+
 /** What the page was handed, once: the next visit starts without it. */
 export function takeHandOver(name: RouteName): HandOver {
   const given = waiting[name] ?? {}

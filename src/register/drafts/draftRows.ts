@@ -18,7 +18,7 @@ function holderOf({ handlerId }: HeldOrderRow) {
 /** What the list says of a held order. */
 export const draftText = (row: HeldOrderRow) => ({
   clientName: Number(row.clientId) ? row.clientName : WALK_IN,
-  level: Number(row.clientId) ? row.paidMember?.promotionName || row.memberGrade : '',
+  level: Number(row.clientId) ? levelName(row) : '',
   finalAmount: moneyText(
     isGiven(row.finalAmount) ? row.finalAmount : money(row.trueTotalAmount).minus(money(row.wipeZero))
   ),
