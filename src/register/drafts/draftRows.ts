@@ -4,6 +4,7 @@ import { isGiven, money, moneyText } from '@/core/base/money'
 import { getListPictureUrl } from '@/core/base/pictures'
 import { dayjs } from '@/core/base/time'
 import { appStore } from '@/core/store'
+import { levelName } from '@/core/trade/memberFigures'
 import { WALK_IN } from '@/sale/customer'
 
 export const ME = '当前账号'
