@@ -16,6 +16,7 @@ import { memberLevels } from './memberLevels.ts'
 import { memberMoney } from './memberMoney.ts'
 import { memberRecords } from './memberRecords.ts'
 import { members } from './members.ts'
+import { purchases } from './purchases.ts'
 import { reports } from './reports.ts'
 import { printing } from './printing.ts'
 import { register } from './register.ts'
@@ -57,6 +58,7 @@ export const endpoints: Endpoints = {
   ...account,
   ...images,
   ...reports,
+  ...purchases,
   ...stock,
   ...suppliers
 }

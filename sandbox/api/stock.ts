@@ -1,53 +1,21 @@
 import type { GoodsSku } from '../../src/api/goods.ts'
-import type { PurchaseOrderRequest, PurchaseQuery } from '../../src/api/stock.ts'
+import type { StoreOrderRequest, TransferOrderRequest } from '../../src/api/stock.ts'
 import { needs, ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
-import { purchase, undo } from '../shop/books.ts'
-import { cents, findDocument, nameIn, sum, yuan } from '../shop/papers.ts'
-import { worksIn } from '../shop/people.ts'
+import { countStock, transfer } from '../shop/books.ts'
+import { findDocument, nameIn, sum } from '../shop/papers.ts'
 import { findGoods } from '../shop/ranges.ts'
-import type { Document, Purchase, Shop, Sku, Stocktake, Transfer } from '../shop/types.ts'
+import type { Shop, Sku } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
 import { searchGoods } from './goodsRows.ts'
+import { destroy, idOf, isFor, listed, namesOf, storehouseName } from './stockPapers.ts'
 
-/* Purchases and what goes back to suppliers. */
+/* Stocktakes and transfers, and the search for what stands in documents. */
 
-const PURCHASE = '/admin/inner/orders/purchase/'
-const PURCHASE_REPORT = '/admin/inner/report/purchase/'
-
-/** A warehouse's number, which stands behind that of its shop. */
-const idOf = (warehouse: string) => Number(warehouse.split('-')[1])
-const storehouseName = (shop: Shop, warehouse: string) => nameIn(shop.warehouses, idOf(warehouse))
-const isFor = (asked: unknown, id: number) => !asked || Number(asked) === id
-
-interface Asked {
-  state?: unknown
-  sn?: string
-  from?: unknown
-  to?: unknown
-  userId?: unknown
-}
-type Stocked = Purchase | Stocktake | Transfer
-/** Documents of a kind, as every list of them asks; those of shops where the user doesn't work stay out. */
-const listed = <Kind extends Stocked['kind']>(call: Pick<Call, 'shop' | 'user'>, wanted: Kind, asked: Asked) =>
-  call.shop.documents
-    .filter((document): document is Stocked & { kind: Kind } => document.kind === wanted)
-    .filter(
-      ({ state, sn, time, userId, warehouse }) =>
-        state === Number(asked.state) &&
-        sn.includes(asked.sn ?? '') &&
-        time >= new Date(String(asked.from)).getTime() &&
-        time <= new Date(String(asked.to)).getTime() &&
-        isFor(asked.userId, userId) &&
-        worksIn(call.user, warehouse.split('-')[0])
-    )
-
-function namesOf(shop: Shop, { goodsSn, colorId, sizeId }: Sku) {
-  const goods = findGoods(shop, goodsSn)
-  const sku = goods?.skus.find((one) => Number(one.colorId) === colorId && Number(one.sizeId) === sizeId)
-  return { goodsSn, goodName: goods?.name ?? '', colorName: sku?.colorName, sizeName: sku?.sizeName }
-}
+const STOREHOUSE = '/admin/inner/storehouse/'
+const TRANSFER = `${STOREHOUSE}storeTransferOrder/`
+const TRANSFER_REPORT = '/admin/inner/report/transfers/'
 
 /** As documents get it: with an id of its own, and what it costs the shop. */
 function skuSearchRow(shop: Shop, row: ReturnType<typeof searchGoods>['optionList'][number]) {
@@ -60,99 +28,13 @@ function skuSearchRow(shop: Shop, row: ReturnType<typeof searchGoods>['optionLis
   }
 }
 
-const purchasesFor = (call: Call<PurchaseQuery>) => {
-  const { itemType, orderStatus, ordersSn, beginTime, endTime, supplierId, handlerId, storehouseId } = call.body
-  const kind = Number(itemType) === 2 ? 'purchaseReturn' : 'purchase'
-  const asked = { state: orderStatus, sn: ordersSn, from: beginTime, to: endTime, userId: handlerId }
-  return listed({ shop: call.shop, user: call.user }, kind, asked).filter(
-    (document) => isFor(supplierId, document.supplierId) && isFor(storehouseId, idOf(document.warehouse))
+const transfersFor = ({ shop, user, body }: Pick<Call, 'shop' | 'user' | 'body'>) => {
+  const { status, orderNo, beginTime, endTime, userId, outStorehouseId, inStorehouseId } = body
+  const asked = { state: status, sn: orderNo, from: beginTime, to: endTime, userId }
+  return listed({ shop, user }, 'transfer', asked).filter(
+    ({ warehouse, to }) => isFor(outStorehouseId, idOf(warehouse)) && isFor(inStorehouseId, idOf(to))
   )
 }
-const quantityOf = ({ lines }: Purchase) => sum(lines, ({ quantity }) => quantity)
-const costOf = ({ lines }: Purchase) => sum(lines, ({ trueAmount }) => trueAmount)
-
-const purchaseDetail = ({ shop, query }: Call) => {
-  const document = findDocument(shop, query.purchaseSn ?? '')
-  if (document.kind !== 'purchase' && document.kind !== 'purchaseReturn') refuse('找不到单据信息')
-  const { sn, warehouse, supplierId, userId, time, lines } = document
-  return {
-    ...ok(),
-    order: {
-      purchaseSn: sn,
-      supplierId,
-      supplierName: nameIn(
-        shop.suppliers.map(({ id, supplierName: name }) => ({ id, name })),
-        supplierId
-      ),
-      depotId: idOf(warehouse),
-      depotName: storehouseName(shop, warehouse),
-      storeId: Number(warehouse.split('-')[0]),
-      handlerName: nameIn(shop.users, userId),
-      businessTime: time
-    },
-    orderGoods: lines.map((line, showOrder) => ({
-      ...namesOf(shop, line),
-      colorId: line.colorId,
-      sizeId: line.sizeId,
-      quantity: line.quantity,
-      price: line.price / 100,
-      discount: line.discount,
-      truePrice: line.truePrice / 100,
-      amount: line.amount / 100,
-      trueAmount: line.trueAmount / 100,
-      packetNumber: 1,
-      remark: '',
-      showOrder
-    }))
-  }
-}
-
-interface WrittenLine {
-  goodsSn: string
-  color: number | string
-  size: number | string
-  quantity: number
-  price: string
-  truePrice: string
-  discount: number | string
-  amount: string
-  trueAmount: string
-}
-const write =
-  (kind: Purchase['kind']) =>
-  ({ shop, user, body }: Call<PurchaseOrderRequest>) => {
-    const { supplierId, depotId, storeId, accountId, alreadyPaid } = JSON.parse(body.order) as Record<string, unknown>
-    if (!shop.suppliers.some(({ id }) => id === Number(supplierId))) refuse('请选择供应商')
-    if (!shop.accounts.some(({ id }) => id === Number(accountId))) refuse('请选择结算账户')
-    const lines = (JSON.parse(body.goods) as WrittenLine[]).map((line) => ({
-      goodsSn: line.goodsSn,
-      colorId: Number(line.color),
-      sizeId: Number(line.size),
-      quantity: Number(line.quantity),
-      price: cents(line.price),
-      truePrice: cents(line.truePrice),
-      discount: Number(line.discount),
-      amount: cents(line.amount),
-      trueAmount: cents(line.trueAmount)
-    }))
-    purchase(shop, {
-      kind,
-      warehouse: warehouseKey(shop, depotId, storeId),
-      supplierId: Number(supplierId),
-      userId: user.id,
-      lines,
-      payments: Number(alreadyPaid) ? [{ accountId: Number(accountId), amount: cents(alreadyPaid) }] : []
-    })
-    return ok([])
-  }
-
-const destroy =
-  (kind: Document['kind'], sn: (query: Call['query']) => string | undefined) =>
-  ({ shop, query }: Call) => {
-    if (findDocument(shop, sn(query) ?? '').kind !== kind) refuse('找不到单据信息')
-    undo(shop, sn(query)!)
-    return ok()
-  }
 
 export const stock: Endpoints = {
   '/admin/inner/goods/v2/searchGoodsForSku.ac': answers('searchGoodsForSku', (call: Call) => {
@@ -169,51 +51,146 @@ export const stock: Endpoints = {
     return ok({ ...found, optionList: optionList.map((row) => skuSearchRow(shop, row)) })
   }),
 
-  [`${PURCHASE_REPORT}purchaseGroupByOrderListJSON.ac`]: needs(
-    'purchaseOrderView',
-    answers('getPurchaseGroupByOrderList', (call: Call<PurchaseQuery>) =>
-      rows(
-        purchasesFor(call).map((document) => ({
-          ordersSn: document.sn,
-          businessTime: document.time,
-          supplierName: call.shop.suppliers.find(({ id }) => id === document.supplierId)?.supplierName,
-          storehouseName: storehouseName(call.shop, document.warehouse),
-          quantity: quantityOf(document),
-          trueTotalAmount: costOf(document) / 100,
-          handlerName: nameIn(call.shop.users, document.userId)
-        })),
-        { query: call.query, body: {} }
+  '/admin/inner/report/store/storeRecordGroupByOrderListJSON.ac': needs(
+    'storeOrderView',
+    answers('getStoreRecordGroupByOrderList', (call: Call<unknown>) => {
+      const { shop, query } = call
+      const { orderStatus, orderNo, beginTime, endTime, userId, storehouseId, allStore } = query
+      const asked = { state: orderStatus, sn: orderNo, from: beginTime, to: endTime, userId }
+      const found = listed({ shop, user: call.user }, 'stocktake', asked).filter(
+        ({ warehouse, whole }) =>
+          isFor(storehouseId, idOf(warehouse)) && (!allStore || Number(allStore) === (whole ? 1 : 2))
       )
-    )
+      return rows(
+        found.map(({ sn, time, whole, warehouse, userId: writer, lines }) => ({
+          orderNo: sn,
+          updateTime: time,
+          allStore: whole ? 1 : 2,
+          storehouseId: idOf(warehouse),
+          storehouseName: storehouseName(shop, warehouse),
+          beforeNumber: sum(lines, ({ before }) => before),
+          number: sum(lines, ({ counted }) => counted),
+          profitNumber: sum(lines, ({ before, counted }) => counted - before),
+          userName: nameIn(shop.users, writer)
+        })),
+        { query, body: {} }
+      )
+    })
   ),
-  [`${PURCHASE_REPORT}purchaseDetailListSum.ac`]: needs(
-    'purchaseOrderView',
-    answers('getPurchaseDetailListSum', (call: Call<PurchaseQuery>) => {
-      const found = purchasesFor(call)
+  [`${STOREHOUSE}storeOrderDetailListJSON.ac`]: answers('getStoreOrderDetailList', ({ shop, query }: Call) => {
+    const document = findDocument(shop, query.storeOrderNo ?? '')
+    if (document.kind !== 'stocktake') refuse('找不到单据信息')
+    return rows(
+      document.lines.map((line) => ({
+        ...namesOf(shop, line),
+        factoryPrice: findGoods(shop, line.goodsSn)?.factoryPrice,
+        number: line.before,
+        quantity: line.counted,
+        profitNumber: line.counted - line.before
+      })),
+      { query, body: {} }
+    )
+  }),
+  [`${STOREHOUSE}confirmRetailStoreOrder.ac`]: needs(
+    'storeOrderConfirm',
+    answers('confirmRetailStoreOrder', ({ shop, user, body }: Call<StoreOrderRequest>) => {
+      const { allStore, storehouseId, storeId } = body.storeOrder
+      countStock(shop, {
+        kind: 'stocktake',
+        warehouse: warehouseKey(shop, storehouseId, storeId),
+        whole: allStore === 1,
+        userId: user.id,
+        lines: body.storeOrderDtList.map(({ goodsSn, colorId, sizeId, number }) => ({
+          goodsSn,
+          colorId: Number(colorId),
+          sizeId: Number(sizeId),
+          counted: number
+        }))
+      })
+      return ok()
+    })
+  ),
+  [`${STOREHOUSE}destroyStoreOrder.ac`]: answers(
+    'destroyStoreOrder',
+    destroy('stocktake', ({ orderNo }) => orderNo)
+  ),
+
+  [`${TRANSFER_REPORT}transfersRecordListJSON.ac`]: needs(
+    'storeTransferOrderView',
+    answers('getTransfersRecordList', (call: Call<unknown>) => {
+      const { shop, user, query } = call
+      return rows(
+        transfersFor({ shop, user, body: query }).map(({ sn, time, warehouse, to, userId, lines }) => ({
+          orderNo: sn,
+          businessTime: time,
+          outStorehouseName: storehouseName(shop, warehouse),
+          inStorehouseName: storehouseName(shop, to),
+          number: sum(lines, ({ quantity }) => quantity),
+          userName: nameIn(shop.users, userId)
+        })),
+        { query, body: {} }
+      )
+    })
+  ),
+  [`${TRANSFER_REPORT}transfersRecordDetailListSum.ac`]: needs(
+    'storeTransferOrderView',
+    answers('getTransfersRecordDetailListSum', (call: Call<Record<string, string>>) => {
+      const found = transfersFor(call)
       return {
         ...ok(),
-        sumOrdersCount: found.length,
-        sumQuantity: sum(found, quantityOf),
-        sumTrueAmount: yuan(sum(found, costOf))
+        transferCount: found.length,
+        transferAllNumber: sum(found, ({ lines }) => sum(lines, ({ quantity }) => quantity))
       }
     })
   ),
-  [`${PURCHASE}purchaseGet.ac`]: answers('getPurchase', purchaseDetail),
-  [`${PURCHASE}rejectPurchaseGet.ac`]: answers('getRejectPurchase', purchaseDetail),
-  [`${PURCHASE}approvalConfirmPurchase.ac`]: needs(
-    'approvalConfirmPurchase',
-    answers('confirmPurchase', write('purchase'))
+  [`${TRANSFER}storeTransferOrderGet.ac`]: answers('getStoreTransferOrder', ({ shop, query }: Call) => {
+    const document = findDocument(shop, query.orderNo ?? '')
+    if (document.kind !== 'transfer') refuse('找不到单据信息')
+    const { sn, warehouse, to, userId, time, lines, state } = document
+    return {
+      ...ok(),
+      order: {
+        orderNo: sn,
+        outStorehouseName: storehouseName(shop, warehouse),
+        inStorehouseName: storehouseName(shop, to),
+        submitUserName: nameIn(shop.users, userId),
+        updateTime: time,
+        transferNumber: sum(lines, ({ quantity }) => quantity),
+        status: state
+      },
+      orderGoods: lines.map((line) => ({
+        ...namesOf(shop, line),
+        transferNumber: line.quantity,
+        outBeforeNumber: line.before,
+        inBeforeNumber: line.beforeThere
+      }))
+    }
+  }),
+  [`${TRANSFER}storeTransfer.ac`]: needs(
+    'storeTransferOrderConfirm',
+    answers('saveStoreTransfer', ({ shop, user, body }: Call<TransferOrderRequest>) => {
+      const { outStorehouseId, outStoreId, inStorehouseId, inStoreId } = JSON.parse(body.storeTransferOrder) as Record<
+        string,
+        unknown
+      >
+      const lines = JSON.parse(body.goods) as (Sku & { transferNumber: number | string })[]
+      transfer(shop, {
+        kind: 'transfer',
+        warehouse: warehouseKey(shop, outStorehouseId, outStoreId),
+        to: warehouseKey(shop, inStorehouseId, inStoreId),
+        userId: user.id,
+        lines: lines.map(({ goodsSn, colorId, sizeId, transferNumber }) => ({
+          goodsSn,
+          colorId: Number(colorId),
+          sizeId: Number(sizeId),
+          quantity: Number(transferNumber)
+        }))
+      })
+      return ok([])
+    })
   ),
-  [`${PURCHASE}approvalConfirmRejectPurchase.ac`]: needs(
-    'approvalConfirmRejectPurchase',
-    answers('confirmRejectPurchase', write('purchaseReturn'))
-  ),
-  [`${PURCHASE}purchaseOrderDestroy.ac`]: answers(
-    'destroyPurchaseOrder',
-    destroy('purchase', ({ purchaseSn }) => purchaseSn)
-  ),
-  [`${PURCHASE}rejectPurchaseOrderDestroy.ac`]: answers(
-    'destroyRejectPurchaseOrder',
-    destroy('purchaseReturn', ({ purchaseSn }) => purchaseSn)
+  [`${TRANSFER}orderDestroy.ac`]: answers(
+    'destroyStoreTransferOrder',
+    destroy('transfer', ({ orderNo }) => orderNo)
   )
 }

@@ -118,8 +118,8 @@ export interface TransferListRow {
 export interface TransferQuery extends PageQuery {
   status?: number
   isShowPrintCounts?: 1
-  beginTime?: string
-  endTime?: string
+  beginTime?: string | Date
+  endTime?: string | Date
   orderNo?: string
   userId?: Id
   inStorehouseId?: Id

@@ -7,12 +7,10 @@ import {
 import type { Id } from '@/core/base/ids'
 import { permissionTips } from '@/core/base/constants'
 import { type Amount, moneyText, sum } from '@/core/base/money'
-import { dayjs } from '@/core/base/time'
 import { includeAuthority } from '@/core/store/rights'
 import { type DocumentKind, type DocumentQuery, useDocumentList } from '@/widgets/documents/useDocumentList'
 import { fromRows } from '@/widgets/lists/usePagedList'
-
-const dateTime = (time: Date | dayjs.Dayjs) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
+import { minute, wholeDays, wholeDayTexts } from './times'
 
 const noFilter = () => ({ storehouseId: '' as Id, supplierId: '' as Id, handlerId: '' as Id })
 export type PurchaseFilter = ReturnType<typeof noFilter>
@@ -43,16 +41,11 @@ export function usePurchases(
     tips: permissionTips.purchaseGroupByOrderListJSON,
     add,
     async getPage(query, page) {
-      const { beginTime, endTime, sidx, sord } = query
-      const times = { beginTime: dateTime(beginTime), endTime: dateTime(dayjs(endTime).endOf('day')) }
-      return fromRows(await getPurchaseGroupByOrderList({ page, sidx, sord }, { ...times, ...asked(query) }))
+      const { sidx, sord } = query
+      const form = { ...wholeDayTexts(query), ...asked(query) }
+      return fromRows(await getPurchaseGroupByOrderList({ page, sidx, sord }, form))
     },
-    getTotals: (query) =>
-      getPurchaseDetailListSum({
-        beginTime: query.beginTime,
-        endTime: dayjs(query.endTime).endOf('day').toDate(),
-        ...asked(query)
-      })
+    getTotals: (query) => getPurchaseDetailListSum({ ...wholeDays(query), ...asked(query) })
   })
 }
 export type Purchases = ReturnType<typeof usePurchases>
@@ -64,7 +57,7 @@ export const factsOf = (order?: PurchaseDetail['order']) =>
     ['供应商', order?.supplierName],
     ['仓库', order?.depotName],
     ['制单人', order?.handlerName],
-    ['日期', order && dayjs(order.businessTime).format('YYYY-MM-DD HH:mm')]
+    ['日期', minute(order?.businessTime)]
   ] as const
 
 export const totalsOf = (lines: Pick<PurchaseDetail['orderGoods'][number], 'quantity' | 'trueAmount'>[]) => ({
