@@ -4,8 +4,8 @@ import { as, post } from './rows'
 
 /** What reports count. Neither null nor an empty text filters. */
 export interface ReportQuery {
-  beginTime?: string | Date
-  endTime?: string | Date
+  beginTime?: string | Date | number
+  endTime?: string | Date | number
   /** 2 valid, 9 undone. */
   orderStatus?: number
   /** 1 management side, 2 this app. */

@@ -3,12 +3,11 @@ import type { ReplyWith } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
 import { isSuccess } from '@/core/base/reply'
-import type { DetailRow } from './detailRow'
 
 /** The document behind a row, loaded anew whenever it is opened. A reply counts only for the opening that asked. */
 export function useOpenedDocument<Detail extends object>(
   show: Ref<boolean | undefined>,
-  row: () => DetailRow,
+  row: () => { ordersSn?: string },
   fetchDocument: (query: { ordersSn: string }) => Promise<ReplyWith<Detail>>
 ) {
   const detail = shallowRef<Detail>()

@@ -1,0 +1,39 @@
+import { shallowRef } from 'vue'
+import type { Id } from '@/api/replies'
+import { useSummedList, type SummedKind } from '@/widgets/lists/useSummedList'
+
+/** One kind of a member's records: what is asked for at first, and then whatever the screen around them adds to it. */
+export function useRecords<Row extends object, Filter extends object, Totals extends object = object>(
+  first: Filter,
+  kind: SummedKind<Row, Filter, Totals>
+) {
+  const filter = shallowRef(first)
+  const records = useSummedList<Row, Filter, Totals>(() => filter.value, kind)
+  void records.restart()
+  return {
+    ...records,
+    search(more: Partial<Filter> = {}) {
+      filter.value = { ...filter.value, ...more }
+      void records.restart()
+    }
+  }
+}
+export type Records<Row extends object, Totals extends object> = Omit<
+  ReturnType<typeof useRecords<Row, object, Totals>>,
+  'search'
+>
+
+/** What all of them are asked by. */
+export interface RecordFilter {
+  beginTime: Date
+  endTime: Date
+  sidx?: string
+  sord?: 'asc' | 'desc' | ''
+}
+/** What was sold to the member, at this till and elsewhere. */
+export interface SoldFilter extends RecordFilter {
+  clientId: Id
+  sourceTerminal: number | ''
+  salerId?: Id
+  storehouseId?: Id
+}
