@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { getTscTemplates, queryGoodsAttributeListEnable, type LabelTemplate } from '@/api/printing'
+import { getTscTemplates, type LabelTemplate } from '@/api/printing'
 import { getUserConfig } from '@/api/session'
 import { Constants } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
@@ -12,7 +12,7 @@ import type { GoodsAttribute, LabelLayout } from '@/core/trade/labels/template'
 export interface ListedTemplate extends LabelTemplate {
   /** None where it can't be read. */
   objectContent?: LabelLayout
-  isInUse: boolean
+  isInUse?: boolean
 }
 
 /** The basic template as far as the list needs it. */
@@ -30,9 +30,8 @@ const sizeOf = ({ labelType, width = 0, height = 0 }: BasicTemplate) =>
 const ignore = () => {}
 
 /** The company's label templates and the basic one. Each part comes by itself: what fails leaves the others alone. */
-export function useLabelTemplates() {
+export function useLabelTemplates(attributes: () => GoodsAttribute[] | undefined) {
   const stored = shallowRef<LabelTemplate[]>([])
-  const customPropList = shallowRef<GoodsAttribute[]>([])
   const basicTemplate = shallowRef<BasicTemplate>({})
   const basicSize = shallowRef<readonly [width: number | string, height: number | string]>([0, 0])
   const isUseDefault = ref(false)
@@ -42,7 +41,7 @@ export function useLabelTemplates() {
       const layout = parseLayout(template.jsonContent)
       return {
         ...template,
-        objectContent: layout && withPresentNames(layout, customPropList.value),
+        objectContent: layout && withPresentNames(layout, attributes()),
         isInUse: !isUseDefault.value && Boolean(template.defaultTemplate)
       }
     })
@@ -53,13 +52,6 @@ export function useLabelTemplates() {
     const isNewest = newestList()
     const { statusCode, object } = await getTscTemplates({ orderType: Constants.PrintType.printLabelForCustom })
     if (statusCode === 1 && object && isNewest()) stored.value = recordsIn(object)
-  }
-
-  const newestAttributes = latest()
-  async function getAttributes() {
-    const isNewest = newestAttributes()
-    const { statusCode, object } = await queryGoodsAttributeListEnable()
-    if (statusCode && object && isNewest()) customPropList.value = recordsIn(object)
   }
 
   const newestConfig = latest()
@@ -82,10 +74,6 @@ export function useLabelTemplates() {
     getTemplates().catch(ignore)
     getUserPrintLabelConfig()
   }
-  function load() {
-    getAttributes().catch(ignore)
-    getList()
-  }
 
-  return { customTemplateList, basicTemplate, basicSize, isUseDefault, load, getList, getUserPrintLabelConfig }
+  return { customTemplateList, basicTemplate, basicSize, isUseDefault, getList, getUserPrintLabelConfig }
 }

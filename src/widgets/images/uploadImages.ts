@@ -1,5 +1,6 @@
 import type { ServerReply } from '@/api/replies'
 import { showFail, showSuccess } from '@/core/base/messages'
+import type { ServerBase } from '@/core/base/serverConfig'
 import { uploadImageFile, type PickedImage } from './deviceImages'
 import { ALBUM_PATH, TOO_LARGE, type ExtraFields, type StoredPicture } from './uploadPolicy'
 
@@ -7,12 +8,17 @@ import { ALBUM_PATH, TOO_LARGE, type ExtraFields, type StoredPicture } from './u
 export async function uploadImages(
   images: PickedImage[],
   onStored: (picture: StoredPicture) => void,
-  { extraForm, onDone = () => {} }: { extraForm?: ExtraFields; onDone?: () => void } = {}
+  {
+    extraForm,
+    onDone = () => {},
+    policyPath = ALBUM_PATH,
+    baseKey
+  }: { extraForm?: ExtraFields; onDone?: () => void; policyPath?: string; baseKey?: ServerBase } = {}
 ) {
   let reason = ''
   const arrives = async (image: PickedImage) => {
     try {
-      const { response } = await uploadImageFile(image, ALBUM_PATH, extraForm)
+      const { response } = await uploadImageFile(image, policyPath, extraForm, baseKey)
       const { statusCode, object } = JSON.parse(response) as ServerReply<StoredPicture>
       if (statusCode !== 1 || !object) return false
       onStored(object)

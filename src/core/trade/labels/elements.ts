@@ -191,3 +191,21 @@ export function setBarcodeStyle(element: CanvasElement, readabel: 'EANBEL' | 'DI
   const minHeight = (hasDigits(styled) ? DIGITS_HEIGHT : 0) + 8
   return { ...styled, minHeight, height: Math.max(element.height, minHeight) }
 }
+
+/** What a code shows: words or a code of its own, or a value of the goods. */
+export const setContent = (element: CanvasElement, text: string): CanvasElement => ({
+  ...element,
+  text,
+  param: '',
+  paramList: []
+})
+
+/** Followed by the id of the member category whose price it is. */
+export const MEMBER_PRICE = 'clientItemPrice_'
+const MOST_MEMBER_PRICES = 5
+/** Whether a label would show the prices of too many member categories with this one. */
+export function tooManyPrices(elements: Elements, key: string, more: readonly string[] = []) {
+  const keys = elements.flatMap(({ param = '', paramList }) => [param, ...(paramList ?? []).map((item) => item.param)])
+  const used = new Set([...keys, ...more].filter((one) => one.includes(MEMBER_PRICE)))
+  return key.includes(MEMBER_PRICE) && !used.has(key) && used.size >= MOST_MEMBER_PRICES
+}
