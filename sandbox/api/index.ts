@@ -20,6 +20,7 @@ import { purchases } from './purchases.ts'
 import { reports } from './reports.ts'
 import { printing } from './printing.ts'
 import { register } from './register.ts'
+import { returns } from './returns.ts'
 import { sales } from './sales.ts'
 import { openSession, session } from './session.ts'
 import { soldOrders } from './soldOrders.ts'
@@ -50,6 +51,7 @@ export const endpoints: Endpoints = {
   ...register,
   ...coupons,
   ...sales,
+  ...returns,
   ...documents,
   ...soldOrders,
   ...undoing,

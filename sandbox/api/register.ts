@@ -29,7 +29,7 @@ function goodsByCode(shop: Shop, code: string) {
 }
 
 /** Nothing where it has never been. */
-function stockCount(shop: Shop, storehouseId: unknown, { goodsSn, colorId, sizeId }: SkuKey) {
+export function stockCount(shop: Shop, storehouseId: unknown, { goodsSn, colorId, sizeId }: SkuKey) {
   const sku = { goodsSn, colorId: Number(colorId), sizeId: Number(sizeId) }
   const stock = stockRecord(shop, warehouseKey(shop, storehouseId), sku)
   if (!stock) return []

@@ -3,6 +3,7 @@ import { refuse } from '../refusal.ts'
 import { addBalance, addPoints, CODELESS, findMember, moveStock, POINTS, skuKey, stockOf } from './ledgers.ts'
 import { cents, checkGoods, deal, findDocument, nextId, paper, sum, type Given } from './papers.ts'
 import { giveRebates } from './rebates.ts'
+import { checkReturnable } from './returnable.ts'
 import { promotionShares } from './shares.ts'
 import { checkVouchers, useVouchers } from './vouchers.ts'
 import type { Cents, Member, Payment, Recharge, Sale, SaleLine, Shop, Trade } from './types.ts'
@@ -103,10 +104,7 @@ function check(shop: Shop, sale: Sale) {
   if (pointsSpent(shop, sale) > (member?.points ?? 0)) refuse('会员积分不足')
   if (couponsOf(shop, sale).some((coupon) => !coupon || coupon.usedBy || coupon.memberId !== sale.memberId))
     refuse('优惠券不可用')
-  for (const line of sale.lines) {
-    const sold = saleLineOf(shop, sale, line)
-    if (sold && line.quantity > sold.quantity - sold.returned) refuse('退货数量不能大于可退数量')
-  }
+  if (sale.saleSn) checkReturnable(shop, sale, findDocument(shop, sale.saleSn) as Sale)
   if ((shop.settings.saleNegativeStore ?? '1') !== '1') checkStock(shop, sale)
 }
 

@@ -120,6 +120,8 @@ export interface User {
   allStores: boolean
   /** Each login needs a code by SMS. */
   smsLogin: boolean
+  /** Given while money was to go back by phone. */
+  wrongPasswords?: number
   status: number
   lastLoginTime?: number
   /** By key, whatever device they were saved with. */

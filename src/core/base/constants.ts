@@ -213,6 +213,9 @@ export const CODELESS_GOODS = {
   SIZE_NAME: '均码'
 } as const
 
+/** Which way goods go, and whether a document sells or takes back. */
+export const ITEM_TYPE = { SALE: 1, REFUND: 2 } as const
+
 /** frontType of documents; the kinds of document are in OrderType. */
 export const ORDER_TYPE = {
   DEFAULT_ORDER: 0,

@@ -15,7 +15,11 @@ export const isGiftLine = (line: CartLine) => Boolean(line.skuList[0]?.isGift)
 export const discounted = (price: Amount, discount: Amount) => moneyText(money(price).times(money(discount)).div(100))
 
 /** What so many pieces come to, before and after discount. */
-export const skuAmounts = ({ price, truePrice, quantity }: Pick<CartSku, 'price' | 'truePrice' | 'quantity'>) => ({
+export const skuAmounts = ({
+  price,
+  truePrice,
+  quantity
+}: Record<'price' | 'truePrice', Amount> & { quantity: number }) => ({
   amount: moneyText(money(price).times(quantity)),
   trueAmount: moneyText(money(truePrice).times(quantity))
 })

@@ -1,0 +1,47 @@
+import type { TableColumn } from '@/widgets/table/columns'
+import type { NamedLine } from './namedLine'
+import type { SaleLine } from './useSaleReturn'
+
+const centred = <R>(columns: TableColumn<R>[]) =>
+  columns.map((column): TableColumn<R> => ({ ...column, align: 'center' }))
+
+/** What comes back from a sale. */
+export const returnedColumns = centred<SaleLine>([
+  { type: 'index', label: '序号', span: 2 },
+  { prop: 'goodsSn', label: '货号', span: 4 },
+  { prop: 'goodName', label: '商品名称', span: 5, ellipsis: true },
+  { prop: 'colorName', label: '颜色', span: 2 },
+  { prop: 'sizeName', label: '尺码', span: 2 },
+  { prop: 'truePrice', label: '实收单价', span: 3 },
+  { prop: 'quantity', label: '数量', span: 3 },
+  { prop: 'trueAmount', label: '退货小计', span: 3 }
+])
+
+/** What is taken instead. */
+export const exchangeColumns = centred<NamedLine>([
+  { type: 'index', label: '序号', span: 1 },
+  { prop: 'goodsSn', label: '货号', span: 2 },
+  { prop: 'goodsName', label: '商品名称', span: 3, ellipsis: true },
+  { prop: 'colorName', label: '颜色', span: 2 },
+  { prop: 'sizeName', label: '尺码', span: 1 },
+  { prop: 'price', label: '单价', span: 3 },
+  { prop: 'discount', label: '折扣(%)', span: 2 },
+  { prop: 'truePrice', label: '折后价', span: 3 },
+  { prop: 'quantity', label: '数量', span: 3 },
+  { prop: 'trueAmount', label: '小计', span: 2 },
+  { prop: 'actions', label: '操作', span: 2 }
+])
+
+/** Of a return without its sale. */
+export const freeReturnColumns = centred<NamedLine>([
+  { prop: 'type', label: '类型', span: 1 },
+  { prop: 'goodsSn', label: '货号', span: 2 },
+  { prop: 'goodsName', label: '商品名称', span: 3, ellipsis: true },
+  { prop: 'colorName', label: '颜色', span: 2 },
+  { prop: 'sizeName', label: '尺码', span: 2 },
+  { prop: 'price', label: '单价', span: 3 },
+  { prop: 'discount', label: '折扣(%)', span: 2 },
+  { prop: 'truePrice', label: '折后价', span: 3 },
+  { prop: 'quantity', label: '数量', span: 4 },
+  { prop: 'actions', label: '操作', span: 2 }
+])

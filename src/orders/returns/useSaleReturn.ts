@@ -1,0 +1,154 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { StorehouseOption } from '@/api/company'
+import { getRetailRejectWholesaleOrder, type OrderListRow, type ReturnableSale } from '@/api/documents'
+import { answerTo } from '@/core/base/answer'
+import { isSameId } from '@/core/base/ids'
+import { latest } from '@/core/base/latest'
+import { setLog } from '@/core/base/log'
+import { isGiven } from '@/core/base/money'
+import { isSameSku, skuKey } from '@/core/trade/cart'
+import { withCodelessNames } from '@/core/trade/codelessNames'
+import { settledTotals, toReturnedLine, totalsOf, withReturnQuantity } from '@/core/trade/returnGoods'
+import { appStore } from '@/core/store'
+import { filterStorehousesByComStore, resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
+import type { NamedLine } from './namedLine'
+import { ensureStorehouseLists, RETURN_RIGHT } from './returnStorehouses'
+
+type SoldLine = ReturnableSale['orderGoods'][number]
+const toLine = (line: SoldLine) => toReturnedLine(withCodelessNames(line))
+export type SaleLine = ReturnType<typeof toLine>
+
+type Storehouse = Partial<StorehouseOption>
+
+/** The sale, or why there is none. */
+async function loadSale(ordersSn: string): Promise<ReturnableSale | string> {
+  const reply = await answerTo(getRetailRejectWholesaleOrder({ ordersSn }))
+  const { order, orderGoods, content } = reply ?? {}
+  if (Number(reply?.statusCode) !== 1 || !order || !orderGoods) return content || '系统异常，请联系顾问处理'
+  return { ...reply, order, orderGoods }
+}
+
+/** A sale with what comes back of it, and what is taken instead. */
+export function useSaleReturn(row: () => OrderListRow) {
+  const sale = shallowRef<ReturnableSale>()
+  const saleLines = shallowRef<SaleLine[]>([])
+  const exchangeGoodsList = shallowRef<NamedLine[]>([])
+  const newest = latest()
+
+  const storehouseMatchKind = ref<'' | 'exact' | 'depotOnly' | 'none' | 'fallback'>('')
+  const resolvedStorehouse = shallowRef<Storehouse | null>(null)
+  const storehouseMatchReady = ref(false)
+  let resolving: Promise<void> | undefined
+
+  /** The sale's warehouse takes its goods back, unless it is closed to this user, or belongs to another shop by now. */
+  async function resolveStorehouse({ order }: ReturnableSale) {
+    await ensureStorehouseLists()
+    const { storehouse, comStore } = appStore.state
+    const enabled = (storehouse.resourceEnNameStorehouseListObj[RETURN_RIGHT] ?? []).filter(
+      ({ status }) => Number(status) === 1
+    )
+    const allowed = filterStorehousesByComStore(enabled, comStore.allComstore)
+    const { depotId, storeId, ordersSn } = order
+    if (sale.value?.order !== order) return
+    if (allowed.length) {
+      const { kind, storehouse: found } = resolveSavedStorehouse(allowed, { val: depotId, storeId })
+      storehouseMatchKind.value = kind
+      resolvedStorehouse.value = kind === 'exact' ? found : null
+    } else {
+      const text = order.depotName || row().depotName || ''
+      storehouseMatchKind.value = 'fallback'
+      resolvedStorehouse.value = { val: depotId, storeId, text, name: text }
+      const cid = appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
+      setLog('ali_retail_refund_storehouse_list_empty', '开单权限仓列表为空，按原单仓店预填', {
+        cid,
+        ordersSn,
+        depotId,
+        storeId
+      })
+    }
+    storehouseMatchReady.value = true
+  }
+
+  /** True when goods come back into another warehouse than they were sold from. */
+  const hasMoved = computed(() => {
+    const chosen = resolvedStorehouse.value
+    const order = sale.value?.order
+    return Boolean(chosen && order && !(isSameId(chosen.val, order.depotId) && isSameId(chosen.storeId, order.storeId)))
+  })
+  const refundStorehouseId = computed(() => (hasMoved.value && resolvedStorehouse.value?.val) || row().depotId)
+  const refundStoreId = computed(() => {
+    const storeId = hasMoved.value ? resolvedStorehouse.value?.storeId : undefined
+    return isGiven(storeId) ? storeId : row().houseStoreId
+  })
+
+  const returned = computed(() => saleLines.value.filter(({ quantity }) => quantity > 0))
+  const refundSummary = computed(() => totalsOf(returned.value))
+  const exchangeGoodsSummary = computed(() => totalsOf(exchangeGoodsList.value))
+
+  return {
+    sale,
+    saleLines,
+    exchangeGoodsList,
+    returned,
+    refundSummary,
+    exchangeGoodsSummary,
+    summary: computed(() => settledTotals(refundSummary.value, exchangeGoodsSummary.value)),
+    storehouseMatchKind,
+    resolvedStorehouse,
+    storehouseMatchReady,
+    refundStorehouseId,
+    refundStoreId,
+    /** Which warehouse takes the goods is known: the settlement can open. */
+    storehouseMatched: () => resolving ?? Promise.resolve(),
+
+    /** What is wrong, if it can't be loaded; nothing also when another sale was opened meanwhile. */
+    async load(): Promise<string | undefined> {
+      const isNewest = newest()
+      const loaded = await loadSale(row().ordersSn)
+      if (!isNewest()) return undefined
+      if (typeof loaded === 'string') return loaded
+      sale.value = loaded
+      saleLines.value = loaded.orderGoods.map(toLine)
+      resolving = resolveStorehouse(loaded).catch(() => {})
+      return undefined
+    },
+    /** After an answer got lost: false when less can come back now than is on show. */
+    async loadAnew() {
+      const own = sale.value
+      const loaded = await loadSale(row().ordersSn)
+      if (typeof loaded === 'string' || sale.value !== own) return false
+      const wanted = new Map(saleLines.value.map((line) => [String(line.id), line.quantity]))
+      const lines = loaded.orderGoods.map(toLine)
+      const isCovered = lines.every(({ id, maxRefundNumber }) => (wanted.get(String(id)) ?? 0) <= maxRefundNumber)
+      sale.value = loaded
+      saleLines.value = lines.map((line) =>
+        withReturnQuantity(line, Math.min(wanted.get(String(line.id)) ?? 0, line.maxRefundNumber))
+      )
+      return isCovered
+    },
+    reset() {
+      newest()
+      sale.value = undefined
+      saleLines.value = []
+      exchangeGoodsList.value = []
+      resolvedStorehouse.value = null
+      storehouseMatchKind.value = ''
+      storehouseMatchReady.value = false
+      resolving = undefined
+    },
+
+    setReturnQuantity: (line: SaleLine, quantity: number) =>
+      void (saleLines.value = saleLines.value.map((one) => (one === line ? withReturnQuantity(line, quantity) : one))),
+    returnNothing: () => void (saleLines.value = saleLines.value.map((line) => withReturnQuantity(line, 0))),
+    /** Goods that are taken instead can't come back at the same time. */
+    isTaken: (line: SaleLine) => exchangeGoodsList.value.some((taken) => isSameSku(taken, line)),
+    barTaken() {
+      const taken = new Set(exchangeGoodsList.value.map(skuKey))
+      saleLines.value = saleLines.value.map((line) => {
+        if (taken.has(skuKey(line))) return withReturnQuantity({ ...line, maxRefundNumber: 0 }, 0)
+        return { ...line, maxRefundNumber: Math.max(0, line.originNum - (line.refundQuantity ?? 0)) }
+      })
+    }
+  }
+}
+export type SaleReturn = ReturnType<typeof useSaleReturn>
