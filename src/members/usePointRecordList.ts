@@ -1,0 +1,52 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { getClientPointRecordList } from '@/api/members'
+import type { Id } from '@/api/replies'
+import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
+import { CATEGORIES, daysFor, type ShownRecord, shownRecord } from './pointRecords'
+
+const empty = () => ({
+  /** The chosen category. */
+  businessTypeList: '' as number | '',
+  businessSn: '',
+  createTimeBegin: '' as string | undefined,
+  createTimeEnd: '' as string | undefined
+})
+
+/** What has changed a member's points, and the filters over it: they count as soon as the list is searched. */
+export function usePointRecordList(clientId: () => Id) {
+  const searchForm = reactive(empty())
+  /** A preset, or a range of one's own. */
+  const activeTimeId = ref<number | ''>('')
+  const selectDate = shallowRef<Date[]>([])
+
+  const records = usePagedList<ShownRecord>(async (page) => {
+    const { businessTypeList: chosen, ...filter } = searchForm
+    const found = await getClientPointRecordList(
+      { page },
+      {
+        ...filter,
+        clientId: clientId(),
+        sidx: 'createTime',
+        sord: 'desc',
+        businessTypeList: CATEGORIES.find(({ id }) => id === chosen)?.types ?? []
+      }
+    ).then(fromRows)
+    return { ...found, rows: found.rows.filter(Boolean).map(shownRecord) }
+  })
+
+  return {
+    searchForm,
+    activeTimeId,
+    selectDate,
+    records,
+    reset() {
+      Object.assign(searchForm, empty())
+      activeTimeId.value = ''
+      selectDate.value = []
+    },
+    search() {
+      Object.assign(searchForm, daysFor(activeTimeId.value, selectDate.value))
+      void records.restartList()
+    }
+  }
+}
