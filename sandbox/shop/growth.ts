@@ -1,7 +1,7 @@
 import { withCheckDigit } from './assortment.ts'
 import { purchase } from './books.ts'
 import { priced } from './history.ts'
-import { joinShop } from './members.ts'
+import { addMembers } from './members.ts'
 import { cents, nextId } from './papers.ts'
 import type { Goods, Shop, WarehouseKey } from './types.ts'
 
@@ -43,22 +43,6 @@ function addGoods(shop: Shop, count: number) {
     buy('1-1')
     if (!((from / LOT) % 4)) buy('0-3')
   }
-}
-
-const FAMILIES = [...'王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗']
-const NAMES = [...'伟芳娜敏静丽强磊洋艳勇军杰娟涛明超秀霞平刚桂英华玉兰文辉']
-
-function addMembers(shop: Shop, count: number) {
-  const nameAt = (place: number) => NAMES[place % NAMES.length]!
-  for (let place = 0; place < count; place++)
-    joinShop(shop, {
-      clientName: FAMILIES[place % FAMILIES.length]! + nameAt(place) + nameAt(Math.floor(place / NAMES.length)),
-      cellphone: String(15_000_000_000 + place),
-      gender: 1 + (place % 2),
-      clientLevelId: shop.memberLevels[place % shop.memberLevels.length]!.id,
-      createTime: Date.now() - (place % 700) * DAY,
-      points: (place * 7) % 3000
-    })
 }
 
 const ADD = { goods: addGoods, members: addMembers }

@@ -1,9 +1,10 @@
 import { FIRST_GOODS } from './assortment.ts'
 import { countStock, hold, purchase, recharge, settle, settleByScan, transfer, type Order } from './books.ts'
-import { stockOf } from './ledgers.ts'
+import { findMember, stockOf } from './ledgers.ts'
+import { addMembers } from './members.ts'
 import { sum } from './papers.ts'
 import { newShop } from './seed.ts'
-import type { Goods, Sale, Shop, Sku, WarehouseKey } from './types.ts'
+import type { Goods, Member, Sale, Shop, Sku, WarehouseKey } from './types.ts'
 
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
@@ -88,7 +89,7 @@ function fillWarehouses(shop: Shop, goods: Goods[], { upTo }: Luck, opening: num
 }
 
 /** Somebody takes one to three things, and perhaps shows a member card. */
-function customer(shop: Shop, { upTo, pick }: Luck, skus: Sku[], time: number, members = shop.members): Order {
+function customer(shop: Shop, { upTo, pick }: Luck, skus: Sku[], time: number, members: Member[]): Order {
   const { warehouse, people } = pick(STORES)
   const member = upTo(5) < 2 ? pick(members) : undefined
   const { discount } = shop.memberLevels.find(({ id }) => id === member?.clientLevelId) ?? {}
@@ -165,6 +166,26 @@ function lastDays(shop: Shop, today: number) {
   })
 }
 
+/** Three hundred have joined. Many came when the new goods did, some have paid ahead, and a few hold a coupon. */
+function regulars(shop: Shop, skus: Sku[], opening: number) {
+  const luck = sameLuck(9)
+  const [paidCard] = shop.members.flatMap(({ paidMember }) => paidMember ?? [])
+  const [coupon] = shop.coupons
+  addMembers(shop, 300 - shop.members.length).forEach((memberId, place) => {
+    const member = findMember(shop, memberId)!
+    const time = opening + DAY + (place % 4) * DAY + (10 + (place % 11)) * HOUR
+    if (place % 40 === 7) member.paidMember = paidCard
+    if (place % 6 === 3) shop.coupons.push({ ...coupon!, couponCode: `YH${memberId}`, memberId })
+    if (place % 9 === 4) {
+      const amount = (1 + (place % 5)) * 10_000
+      const payments = [{ accountId: SCAN, amount }]
+      const people = { userId: 1, salerId: 1 }
+      recharge(shop, { kind: 'recharge', memberId, amount, gift: amount / 10, payments, ...people, time })
+    }
+    if (place % 3) settle(shop, { ...customer(shop, luck, skus, time + HOUR, []), memberId })
+  })
+}
+
 /** A shop with a month behind it: bought, moved, sold and taken back through the books. */
 export function openShop(): Shop {
   const shop = newShop()
@@ -191,6 +212,8 @@ export function openShop(): Shop {
   const newGoods = shop.goods.slice(FIRST_GOODS)
   const newLuck = sameLuck(8)
   fillWarehouses(shop, newGoods, newLuck, today - 36 * DAY)
+  const named = [...shop.members]
+  regulars(shop, skusOf(newGoods), today - 36 * DAY)
 
   for (let day = 30; day >= 0; day--) {
     if (day) settle(shop, customer(shop, newLuck, skusOf(newGoods), today - day * DAY + 10 * HOUR, []))
@@ -198,7 +221,7 @@ export function openShop(): Shop {
     const [from, to] = day ? [today - day * DAY + 10 * HOUR, today - day * DAY + 21 * HOUR] : [today, Date.now()]
     const times = Array.from({ length: 6 + luck.upTo(8) }, () => from! + luck.upTo(to! - from!))
     for (const time of times.sort((a, b) => a - b)) {
-      const order = customer(shop, luck, skus, time)
+      const order = customer(shop, luck, skus, time, named)
       const sale =
         order.payments[0]!.accountId === SCAN
           ? settleByScan(shop, order, '130000000000000000').document
@@ -207,7 +230,7 @@ export function openShop(): Shop {
     }
   }
   lastDays(shop, today)
-  hold(shop, customer(shop, luck, skus, Date.now() - 600_000))
+  hold(shop, customer(shop, luck, skus, Date.now() - 600_000, named))
   sellOut(shop)
   return shop
 }
