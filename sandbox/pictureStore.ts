@@ -4,6 +4,7 @@ import { Readable } from 'node:stream'
 import type { MediaRow } from '../src/api/goods.ts'
 import type { UploadPolicy } from '../src/api/content.ts'
 import { ok, sendJson } from './http.ts'
+import { picture } from './pictures.ts'
 import { refuse } from './refusal.ts'
 import type { Shop } from './shop/types.ts'
 
@@ -39,6 +40,16 @@ async function take(request: IncomingMessage) {
   const id = files.size + 100_000
   libraries.set(shop, [{ sourceId: id, titleImgUrl: url, url }, ...uploadsOf(shop)])
   return ok({ id, name: file.name, url })
+}
+
+/** The picture at an address, to stand inside another one: those can't fetch anything. */
+export function pictureData(address: string) {
+  const { pathname } = new URL(address, 'http://sandbox')
+  const { type, content } = files.get(pathname.slice(STORE.length)) ?? {
+    type: 'image/svg+xml',
+    content: Buffer.from(picture(decodeURI(pathname)))
+  }
+  return `data:${type};base64,${content.toString('base64')}`
 }
 
 /** The picture store: takes what a policy allows, and shows it from then on. */

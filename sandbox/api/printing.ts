@@ -18,6 +18,7 @@ import {
   saveLabelTemplate,
   saveReceiptTemplate
 } from '../printers/templates.ts'
+import { attributes } from '../shop/goodsAttributes.ts'
 import { renderTicket } from '../printers/ticket.ts'
 
 const TEMPLATE = '/admin/system/printTemplate/'
@@ -62,7 +63,9 @@ export const printing: Endpoints = {
   [`${LABEL}getBarcodeDefaultTemplate.ac`]: answers('getBarcodeDefaultTemplate', ({ shop, user }: Call) =>
     ok(labelTemplateInUse(shop, user))
   ),
-  '/admin/inner/goodsattribute/queryListEnable.ac': answers('queryGoodsAttributeListEnable', () => ok([])),
+  '/admin/inner/goodsattribute/queryListEnable.ac': answers('queryGoodsAttributeListEnable', () =>
+    ok(attributes.map(({ name, columnName }) => ({ name, columnName })))
+  ),
 
   // The company's register knows the printers that it has sold.
   '/ths/is/printer/getExistPrinterByMacAndSn.ac': answers('getExistPrinterByMacAndSn', ({ query }: Call) =>

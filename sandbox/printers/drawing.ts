@@ -22,8 +22,8 @@ export function drawText(x: number, y: number, text: string, size: number, scale
   return `<g transform="translate(${x} ${y + size * 0.85}) scale(${scaleX} 1)" font-size="${size}"${weight}>${parts.join('')}</g>`
 }
 
-export function drawQrcode(x: number, y: number, text: string, cell: number) {
-  const { size, data } = QRCode.create(text).modules
+export function drawQrcode(x: number, y: number, text: string, cell: number, errorCorrectionLevel: 'Q' | 'M' = 'M') {
+  const { size, data } = QRCode.create(text, { errorCorrectionLevel }).modules
   const cells = [...data].flatMap((isDark, index) =>
     isDark ? `M${index % size} ${Math.floor(index / size)}h1v1h-1z` : []
   )

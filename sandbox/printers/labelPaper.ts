@@ -1,3 +1,4 @@
+import { pictureData } from '../pictureStore.ts'
 import { columnsOf, drawBarcode, drawQrcode, drawText, sheet, type Paper } from './drawing.ts'
 
 const GAP = 16
@@ -58,12 +59,13 @@ const DRAW: Record<string, (...values: never[]) => Drawn> = {
     const digits = readable ? drawText(x + (width - code.length * 12) / 2, y + height + 2, code, ROW_END - 2) : ''
     return { text: `‖${code}‖`, svg: turned(x, y, rotation, drawn + digits) }
   },
-  QRCODE(x: number, y: number, _level: string, cell: number, _mode: string, rotation: number, text: string) {
-    return { text: `[${text}]`, svg: turned(x, y, rotation, drawQrcode(x, y, text, cell).drawn) }
+  QRCODE(x: number, y: number, level: 'Q' | 'M', cell: number, _mode: string, rotation: number, text: string) {
+    return { text: `[${text}]`, svg: turned(x, y, rotation, drawQrcode(x, y, text, cell, level).drawn) }
   },
-  PUTBMP: (x: number, y: number, _file: string) => ({
-    svg: `<path fill="none" stroke="#000" d="M${x} ${y}h64v64h-64zl64 64m0-64l-64 64"/>`
-  })
+  PUTBMP(x: number, y: number, address: string, width: number, height: number, rotation: number) {
+    const image = `<image x="${x}" y="${y}" width="${width}" height="${height}" preserveAspectRatio="none" href="${pictureData(address)}"/>`
+    return { svg: turned(x, y, rotation, image) }
+  }
 }
 
 export function readLabels(commands: string): Paper {

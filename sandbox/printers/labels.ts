@@ -1,5 +1,6 @@
 import type { LabelPrintRequest } from '../../src/api/printing.ts'
 import { refuse } from '../refusal.ts'
+import { attributes } from '../shop/goodsAttributes.ts'
 import type { Shop, User } from '../shop/types.ts'
 import { CUSTOM_LABEL, labelTemplateInUse } from './templates.ts'
 
@@ -28,6 +29,7 @@ function dataOf(shop: Shop, { goodsSn, colorId, sizeId }: Entry, storeId?: unkno
     styleName: nameIn(shop.styles, goods.styleId),
     categoryName: nameIn(shop.categories, goods.categoryId),
     supplierName: shop.suppliers.find(({ id }) => id === goods.supplierId)?.supplierName,
+    ...Object.fromEntries(attributes.map(({ columnName, valueOf }) => [columnName, valueOf(goods)])),
     weChatShopURL: `https://shop.example/${shop.company.id}/${goodsSn}`,
     ...Object.fromEntries(prices.map(({ memberCategoryId, price }) => [`clientItemPrice_${memberCategoryId}`, price]))
   }
@@ -51,9 +53,17 @@ const block = (
   width: number,
   height: number,
   value: string,
-  { font = 24, scale = 1, align = 1, rotation = 0 } = {}
-) => command('BLOCK', x, y, width, height, `TSS${font}.BF2`, rotation, scale, scale, 0, align, value)
-const barcode = (x: number, y: number, height: number, type: string, isReadable: boolean, code: string, rotation = 0) =>
+  { font = 24, scale = 1, align = 1, rotation = 0, space = 0 } = {}
+) => command('BLOCK', x, y, width, height, `TSS${font}.BF2`, rotation, scale, scale, space, align, value)
+const barcode = (
+  x: number,
+  y: number,
+  height: number,
+  type: string,
+  isReadable: boolean,
+  code: string,
+  { rotation = 0, bar = 2 } = {}
+) =>
   command(
     'BARCODE',
     x,
@@ -62,8 +72,8 @@ const barcode = (x: number, y: number, height: number, type: string, isReadable:
     height,
     isReadable ? 1 : 0,
     rotation,
-    2,
-    2,
+    bar,
+    bar,
     code
   )
 
@@ -135,39 +145,48 @@ interface Element {
 const numberIn = (text = '') => Number(/\d+$/.exec(text)?.[0] ?? 0)
 
 /** The printer turns about the corner where it begins, the designer about the middle, except for bar codes. */
-function corner({ x, y, width, height }: Element, rotation: number): [number, number] {
+function corner({ x, y, width, height }: Element, rotation: number, below = 0): [number, number] {
   const [sin, cos] = { 0: [0, 1], 90: [1, 0], 180: [0, -1], 270: [-1, 0] }[rotation] ?? [0, 1]
-  const left = x + width / 2 - (width / 2) * cos! + (height / 2) * sin!
-  const top = y + height / 2 - (width / 2) * sin! - (height / 2) * cos!
+  const up = height / 2 - below
+  const left = x + width / 2 - (width / 2) * cos! + up * sin!
+  const top = y + height / 2 - (width / 2) * sin! - up * cos!
   return [Math.round(left * DOTS), Math.round(top * DOTS)]
 }
+
+/** A bar code of so many bars fills its width when the thinnest bar has one dot, two dots, and so on. */
+const BARS: Record<string, number> = { CODE128: 123, EAN13: 95 }
+const thinnestBar = ({ width, codeType = '' }: Element) =>
+  Math.max(Math.floor((width * DOTS + 4) / (BARS[codeType] ?? 123)), 1)
 
 function drawElement(element: Element, data: Data) {
   const { labelName, param, content = '', paramList, width, height } = element
   const rotation = numberIn(element.rotation)
-  const value = param ? String(data[param] ?? '') : content
+  const value = param ? String(data[param.trim()] ?? '') : content
   const [x, y] = corner(element, rotation)
   switch (labelName) {
-    case 'barcode':
-      return barcode(
-        element.x * DOTS,
-        element.y * DOTS,
-        height * DOTS,
-        element.codeType!,
-        element.readabel !== 'DISABLE',
-        value,
-        rotation
-      )
+    case 'barcode': {
+      const isReadable = element.readabel !== 'DISABLE'
+      const bars = { rotation, bar: thinnestBar(element) }
+      return barcode(element.x * DOTS, element.y * DOTS, height * DOTS, element.codeType!, isReadable, value, bars)
+    }
     case 'qrcode':
       return command('QRCODE', x, y, 'Q', numberIn(element.cellWidth), 'A', rotation, value)
     case 'image':
-      return command('PUTBMP', x, y, element.src ?? '')
+      return command('PUTBMP', x, y, element.src ?? '', width * DOTS, height * DOTS, rotation)
     case 'text': {
       const items = paramList?.length ? paramList : param ? [element] : []
-      const texts = items.map((item) => `${item.param_pre ?? ''}${data[item.param!] ?? ''}${item.param_suffix ?? ''}`)
-      return block(x, y, width * DOTS, height * DOTS, texts.join('') || content, {
-        font: element.font === 'SIMPLIFIED_CHINESE_16' ? 16 : 24,
-        scale: numberIn(element.xMultiplication) || 1,
+      const texts = items.map(
+        (item) => `${item.param_pre ?? ''}${data[item.param!.trim()] ?? ''}${item.param_suffix ?? ''}`
+      )
+      const font = element.font === 'SIMPLIFIED_CHINESE_16' ? 16 : 24
+      const scale = numberIn(element.xMultiplication) || 1
+      // Lines are half as far apart as they are high; a quarter of it stands above the first.
+      const space = (font * scale) / 2
+      const [left, top] = corner(element, rotation, space / 2 / DOTS)
+      return block(left, top, width * DOTS, height * DOTS, texts.join('') || content, {
+        font,
+        scale,
+        space,
         align: ALIGN[element.paperAlign?.toLowerCase() ?? ''],
         rotation
       })

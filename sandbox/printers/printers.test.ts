@@ -5,7 +5,7 @@ import type { Sale } from '../shop/types.ts'
 import { readLabels } from './labelPaper.ts'
 import { renderLabels } from './labels.ts'
 import { startPrintService } from './service.ts'
-import { saveReceiptTemplate } from './templates.ts'
+import { labelTemplates, saveLabelTemplate, saveReceiptTemplate } from './templates.ts'
 import { renderTicket } from './ticket.ts'
 import { readTicket } from './ticketPaper.ts'
 
@@ -54,6 +54,40 @@ test('labels of one colour and size carry its own bar code, as often as wanted',
   })
   const { text } = readLabels(commands)
   for (const part of [name, `${colorName} / ${sizeName}`, skuBarCode, '× 3']) expect(text).toContain(part)
+})
+
+test('labels of the company’s own begin where they were drawn, turned or not, and bars are as wide as chosen', () => {
+  const box = { id: 1, x: 10, y: 20, width: 20, height: 4, content: '国' }
+  const text = { ...box, labelName: 'text', font: 'SIMPLIFIED_CHINESE', xMultiplication: 'MUL_2', paperAlign: 'LEFT' }
+  const code = { ...box, labelName: 'barcode', codeType: 'CODE128', readabel: 'DISABLE', content: 'T1001-22' }
+  const content = [text, { ...text, rotation: 'ROTATION_90' }, { ...code, width: 46 }, { ...code, width: 30 }]
+  const jsonContent = JSON.stringify({ document: { width: 40, height: 30 }, content })
+  saveLabelTemplate(shop, { name: '吊牌', orderType: 203, jsonContent })
+  const { templateType } = labelTemplates(shop).at(-1)!
+  saveReceiptTemplate(shop, {
+    id: '',
+    optimisticLockVersion: '',
+    orderType: 203,
+    templateType: templateType!,
+    templateName: ''
+  })
+  const [owner] = shop.users
+  owner!.settings.barcodePrintType = { configKey: 'barcodePrintType', configValue: '2' }
+  const goodsInfos = [{ goodsSn: shop.goods[0]!.goodsSn, times: 1 }]
+  const commands = renderLabels(shop, owner!, {
+    orderType: 203,
+    goodsInfos,
+    goodsType: 1,
+    printers: [],
+    preview: false
+  })
+  // 8 dots to the millimetre; letters of 48 dots stand 12 below the upper edge of their line.
+  expect(commands.split('\r\n').slice(4, -1)).toEqual([
+    'BLOCK 80,172,160,32,"TSS24.BF2",0,2,2,24,1,"国"',
+    'BLOCK 164,96,160,32,"TSS24.BF2",90,2,2,24,1,"国"',
+    'BARCODE 80,160,"128",32,0,0,3,3,"T1001-22"',
+    'BARCODE 80,160,"128",32,0,0,1,1,"T1001-22"'
+  ])
 })
 
 test('two print services on one PC share its ports, and each prints its own jobs', async () => {

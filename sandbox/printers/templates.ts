@@ -21,6 +21,7 @@ const text = (name: string, param: string, x: number, y: number, width: number, 
   y,
   width,
   height: 4,
+  minWidth: 12,
   font: 'SIMPLIFIED_CHINESE',
   xMultiplication: 'MUL_1',
   yMultiplication: 'MUL_1',
@@ -31,8 +32,30 @@ const text = (name: string, param: string, x: number, y: number, width: number, 
   content: '',
   paramList: [{ text: name, param, param_pre: prefix, param_suffix: '' }]
 })
-const barcode = { labelName: 'barcode', codeType: 'EAN13', readabel: 'EANBEL', param: 'barCode', content: '条码' }
-const qrcode = { labelName: 'qrcode', cellWidth: 'CELL_WIDTH_4', level: 'LEVEL_Q', param: 'goodsSn', content: '货号' }
+const barcode = {
+  ...unturned,
+  labelName: 'barcode',
+  codeType: 'EAN13',
+  readabel: 'EANBEL',
+  param: 'barCode',
+  content: '条码',
+  minWidth: 48,
+  maxWidth: 288,
+  minHeight: 20,
+  maxHeight: 412
+}
+const qrcode = {
+  ...unturned,
+  labelName: 'qrcode',
+  cellWidth: 'CELL_WIDTH_3',
+  level: 'LEVEL_Q',
+  param: 'goodsSn',
+  content: '货号',
+  minWidth: 20,
+  maxWidth: 440,
+  minHeight: 20,
+  maxHeight: 440
+}
 const paper = { command: 'tsc', copiesType: 1, paperType: 'gap', gap: 3, bLine: 3, tear: 1, direction: '1:0' }
 
 const SHOE_BOX = {
@@ -44,8 +67,8 @@ const SHOE_BOX = {
     text('颜色', 'color', 3, 13, 20),
     text('尺码', 'size', 26, 13, 14, '码 '),
     text('零售价', 'retailPriceArea', 3, 18, 24, '￥'),
-    { ...unturned, ...barcode, id: 1, x: 3, y: 24, width: 36, height: 9 },
-    { ...unturned, ...qrcode, id: 2, x: 42, y: 17, width: 14, height: 14 }
+    { ...barcode, id: 1, x: 3, y: 24, width: 36, height: 9 },
+    { ...qrcode, id: 2, x: 42, y: 17, width: 14, height: 14 }
   ]
 }
 
