@@ -15,14 +15,19 @@ import type { Header, OrderDetail } from './orderDetail'
 import type { Panels } from './panels'
 import type { Vouchers } from './settlement/vouchers'
 
-/** A payment that was sent, with what it pays for as it stood then. Until its end is known it may have been booked. */
+/**
+ * A payment that was sent, with what it pays for as it stood then. Until its end is known it may have been booked. An
+ * order that was sent to be held is kept in the same way.
+ */
 export interface SentPayment {
   /** In ms. */
   time: number
   amount: string
   payAmountList: PayAmountLine[]
   /** Of a payment code scanned at the register. */
-  isQuick: boolean
+  isQuick?: boolean
+  /** Nothing was paid: the order was to wait. */
+  isHeld?: boolean
   cartList: CartLine[]
   orderDetail: OrderDetail
   clientDetail: Partial<Member>

@@ -20,13 +20,17 @@ vi.mock('@/core/base/request', async (original) => ({
 }))
 
 let sale: Sale
-/** A register of its own, as on another terminal. */
+let register = effectScope()
+/** A register of its own, as on another terminal, or after a reload. */
 function openRegister() {
-  sale = effectScope().run(createSale)!
+  register.stop()
+  register = effectScope()
+  sale = register.run(createSale)!
   sale.header.update({ depot: { val: 1, text: '春熙店仓', storeId: 1 } })
   sale.customer.clientText.value = '散客'
 }
 beforeEach(() => {
+  register.stop()
   localStorage.clear()
   backend = signedIn()
   backend.shop.documents = backend.shop.documents.filter(({ state }) => state !== 1)
@@ -187,4 +191,34 @@ test('a sale that may have been paid is held only once the cashier has made sure
   expect(messages.confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次收银没有收到结果' }))
   expect(await held()).toEqual([])
   expect(sale.cart.isEmpty.value).toBe(false)
+})
+
+test('an order whose answer was lost is held again only when the cashier has looked', async () => {
+  vi.spyOn(messages, 'showAlert').mockImplementation(() => {})
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  backend.makeTrouble({ path: 'SaveDraft', lost: 'after' })
+  await sale.drafts.toggleDraftStatus()
+  expect(messages.showAlert).toHaveBeenCalledWith(expect.stringContaining('可能已经挂起'))
+  expect(sale.cart.isEmpty.value).toBe(false)
+
+  // A reload doesn't forget it.
+  openRegister()
+  await sale.backup.restoreBackupSaleOrder()
+  vi.mocked(messages.confirmed).mockResolvedValueOnce(false)
+  await sale.drafts.toggleDraftStatus()
+  expect(messages.confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次挂单没有收到结果' }))
+  expect(sale.panels.mainContentType.value).toBe('draft')
+  const [row, ...others] = await held()
+  expect(others).toEqual([])
+
+  // A document that is known is held once, however often it is sent.
+  await sale.life.resetSaleData()
+  await sale.drafts.loadDraftOrder(row!)
+  backend.makeTrouble({ path: 'SaveDraft', lost: 'after' })
+  await sale.drafts.toggleDraftStatus()
+  vi.mocked(messages.confirmed).mockClear()
+  await sale.drafts.toggleDraftStatus()
+  expect(messages.confirmed).not.toHaveBeenCalled()
+  expect(messages.showSuccess).toHaveBeenLastCalledWith('挂单成功')
+  expect(await held()).toHaveLength(1)
 })

@@ -4,7 +4,7 @@ import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
 import { answerTo } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
-import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
+import { confirmed, showAlert, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import { rematchDraftSku } from '@/core/trade/candidates'
 import { skuKey } from '@/core/trade/cart'
@@ -13,6 +13,7 @@ import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
+import type { Backup } from './backup'
 import type { Cart } from './cart'
 import { type CartPrices, goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
 import type { Customer } from './customer'
@@ -32,6 +33,8 @@ import type { SkuPrices } from './useSkuPrice'
 /** The second tap of a finger that means one: the till is empty by then, and the button would open the list. */
 const DOUBLE_TAP = 300
 
+const REPLY_LOST = '没有收到挂单结果，这一单可能已经挂起。请先在挂单列表中核对，再决定是否重新挂单。'
+
 /** 挂单 and 取单: a sale waits on the backend while its customer fetches another size. */
 export function useDrafts({
   panels,
@@ -44,6 +47,7 @@ export function useDrafts({
   skuPopup,
   member,
   vouchers,
+  backup,
   settlement,
   payment,
   life
@@ -58,8 +62,9 @@ export function useDrafts({
   skuPopup: SkuPopup
   member: SaleMember
   vouchers: Vouchers
+  backup: Backup
   settlement: Settlement
-  payment: Pick<Payment, 'mayPay'>
+  payment: Pick<Payment, 'mayPay' | 'begin'>
   life: Life
 }) {
   const savingDraft = ref(false)
@@ -91,18 +96,30 @@ export function useDrafts({
     )
   }
 
+  /** What was sent before may be on the list already: there the cashier can see it. */
+  async function mayHold() {
+    if (await payment.mayPay()) return true
+    if (backup.openPayments().some(({ isHeld }) => isHeld)) {
+      settlement.closeSalesForm()
+      panels.mainContentType.value = RIGHT_CONTENT_TYPE.DRAFT
+    }
+    return false
+  }
+
   async function saveAsDraft() {
     await cartPrices.settled()
-    if (!(await payment.mayPay()) || !(await mayGiveUpPromotions())) return
+    if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
+    const attempt = payment.begin(settlement.payLines.payAmountList.value, { isHeld: true })
     const [reply] = await Promise.all([
       answerTo(saveWholesaleOrdersDraft(heldOrderFields(parts))),
       new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP))
     ])
-    if (!reply) return
+    if (!reply) return showAlert(REPLY_LOST)
     if (Number(reply.statusCode) !== 1) {
+      backup.forgetPayment(attempt)
       // Deleted or changed elsewhere: the next try is a new document.
       header.setDocument()
       return showFail(reply.content || '挂单失败')

@@ -233,7 +233,7 @@ export function usePayment(needs: {
       const parts = partsFor('quick', { payAmountList: [line] })
       if (!parts) return
       scanPayLines.value = [line]
-      await payByPhone(payments.begin([line], true), quickPayFields(parts, latestCode))
+      await payByPhone(payments.begin([line], { isQuick: true }), quickPayFields(parts, latestCode))
     })
   }
 
@@ -249,6 +249,7 @@ export function usePayment(needs: {
     quickPayment,
     /** False when this sale may have been paid already: also asked before it is held. */
     mayPay: payments.mayPay,
+    begin: payments.begin,
     handleDeletedDraftOrder
   }
 }

@@ -13,20 +13,28 @@ import { readTrade, type TradeEnd } from './trade'
 
 const clock = (time: number) => new Date(time).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit' })
 
-const questionAbout = ({ time, amount, tradeSn }: SentPayment) =>
-  tradeSn
-    ? {
-        title: '顾客可能仍在付款',
-        message: `${clock(time)} 扫码收款￥${amount}尚未得到结果，请先与顾客确认是否已付款。确定重新收款吗？`,
-        confirmButtonText: '重新收款',
-        cancelButtonText: '再等等'
-      }
-    : {
-        title: '上次收银没有收到结果',
-        message: `${clock(time)} 收银￥${amount}没有收到结果，这一单可能已经入账。请先在销售单中核对，确定没有入账再继续，以免重复收款。`,
-        confirmButtonText: '没有入账，继续',
-        cancelButtonText: '先去核对'
-      }
+function questionAbout({ time, amount, tradeSn, isHeld }: SentPayment) {
+  if (tradeSn)
+    return {
+      title: '顾客可能仍在付款',
+      message: `${clock(time)} 扫码收款￥${amount}尚未得到结果，请先与顾客确认是否已付款。确定重新收款吗？`,
+      confirmButtonText: '重新收款',
+      cancelButtonText: '再等等'
+    }
+  if (isHeld)
+    return {
+      title: '上次挂单没有收到结果',
+      message: `${clock(time)} 挂单￥${amount}没有收到结果，这一单可能已经挂起。请先在挂单列表中核对，确定没有挂起再继续，以免商品被重复出售。`,
+      confirmButtonText: '没有挂起，继续',
+      cancelButtonText: '先去核对'
+    }
+  return {
+    title: '上次收银没有收到结果',
+    message: `${clock(time)} 收银￥${amount}没有收到结果，这一单可能已经入账。请先在销售单中核对，确定没有入账再继续，以免重复收款。`,
+    confirmButtonText: '没有入账，继续',
+    cancelButtonText: '先去核对'
+  }
+}
 
 /**
  * Every payment of a sale is kept from before it is sent until its end is known, over reloads too. It ends once, whoever
@@ -65,11 +73,14 @@ export function useSentPayments({
   }
 
   /** What has become of it, as far as the backend can tell. */
-  async function endOf({ tradeSn, orderDetail, amount }: SentPayment): Promise<TradeEnd | undefined> {
+  async function endOf({ tradeSn, orderDetail, amount, isHeld }: SentPayment): Promise<TradeEnd | undefined> {
     if (tradeSn) return readTrade(await answerTo(queryTrade({ tradeSn })))
     const { ordersSn } = orderDetail
     const order = ordersSn && (await answerTo(getWholesaleOrder({ ordersSn })))?.order
     if (!order) return undefined
+    // It is held once, whether or not the last time counted: this goes on with the same document.
+    if (isHeld) header.setDocument(order)
+    if (isHeld) return { kind: 'refused', message: '', mayStillBePaid: false }
     if (Number(order.state) === 2) {
       // Another payment may have paid the document, when it held other goods.
       const isOther = isGiven(order.finalAmount) && !money(order.finalAmount).eq(money(amount))
@@ -84,7 +95,7 @@ export function useSentPayments({
     finish,
 
     /** Fixes what is being paid, before anything is sent. */
-    begin(payAmountList: PayAmountLine[], isQuick = false) {
+    begin(payAmountList: PayAmountLine[], kind: Pick<SentPayment, 'isQuick' | 'isHeld'> = {}) {
       const payment: SentPayment = {
         time: Date.now(),
         amount: settlement.amounts.finalTotalAmount.value,
@@ -92,7 +103,7 @@ export function useSentPayments({
         cartList: cart.cartList.value,
         orderDetail: { ...header.orderDetail.value, ...settlement.salers.ofForm() },
         clientDetail: customer.clientDetail.value,
-        isQuick
+        ...kind
       }
       backup.keepPayment(payment)
       return payment
