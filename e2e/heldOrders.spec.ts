@@ -1,9 +1,21 @@
 import type { Page } from '@playwright/test'
 import { expect, menu, scan, signIn, test } from './fixtures'
 
+interface Document {
+  kind: string
+  id: number
+  sn: string
+  state: number
+  due: number
+  time: number
+  memberId: number
+  salespeople: object[]
+  payments: object[]
+}
 interface Shop {
   goods: { goodsSn: string; skus: { skuBarCode?: string }[] }[]
-  documents: { kind: string; sn: string; state: number; due: number; salespeople: object[]; payments: object[] }[]
+  members: { id: number; clientName: string }[]
+  documents: Document[]
 }
 const shopOf = (shops: Map<string, unknown[]>) => [...shops.values()].at(-1)![0] as Shop
 
@@ -102,6 +114,57 @@ test('an order held with all that a cart can hold is taken back in another windo
   await expect(page.getByText('这张单已经被其他端删除了')).toBeVisible()
   await button(page, '清空重开').click()
   await expect(total(page)).toHaveText('0.00')
+})
+
+test('one of a hundred held orders is found by day and member; deleted elsewhere, it is paid with another code', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = shopOf(sandbox.shops)
+  await menu(page, '收银').click()
+  await expect(button(page, '春熙店仓')).toBeVisible()
+  await scanned(page, shop, 'S1022', 1)
+  await button(page, '挂单').click()
+  await expect(button(page, '取单')).toBeVisible()
+  const model = shop.documents.at(-1)!
+  const noon = new Date().setHours(12, 0, 0, 0)
+  const [first, second] = shop.members
+  for (let count = 0; count < 100; count++) {
+    const [id, sn] = [900_000 + count, `held${count}`]
+    const memberId = count % 10 ? first!.id : second!.id
+    shop.documents.push({ ...model, id, sn, memberId, time: noon - Math.floor(count / 5) * 86_400_000 })
+  }
+
+  await button(page, '取单').click()
+  const filters = page.locator('.drafts header')
+  await filters.getByText('近30天').click()
+  await page.getByRole('option', { name: '昨天' }).click()
+  await expect(page.locator('article')).toHaveCount(5)
+  await filters.getByText('全部会员').click()
+  await page.getByRole('option', { name: first!.clientName }).click()
+  await expect(page.locator('article')).toHaveCount(5)
+  await filters.getByText('昨天').click()
+  await page.getByRole('option', { name: '近30天' }).click()
+  await filters.getByText(first!.clientName).click()
+  await page.getByRole('option', { name: second!.clientName }).click()
+  await expect(page.locator('article')).toHaveCount(10)
+  await expect(page.getByText('没有更多挂起的单据了')).toBeVisible()
+
+  await page.locator('article').first().click()
+  await expect(total(page)).toHaveText(/[1-9]/)
+  shop.documents.splice(shop.documents.findIndex(({ sn }) => sn === 'held0'))
+  await button(page, '结算').click()
+  await page.getByRole('button', { name: '扫码支付' }).click()
+  await button(page, '收银').last().click()
+  await expect(page.getByText('请扫码收款')).toBeVisible()
+  await scan(page, '130000000000000001')
+  await expect(page.getByText('这张单已经被其他端删除了')).toBeVisible()
+  await button(page, '重新扫码').click()
+  await expect(page.getByText('收款失败')).toBeVisible()
+  await scan(page, '130000000000000005')
+  await expect(page.getByText('收银记账成功')).toBeVisible()
+  expect(shop.documents.at(-1)).toMatchObject({ state: 2, memberId: second!.id })
 })
 
 test('vouchers pay their part; what was redeemed for a payment that failed can be given back', async ({

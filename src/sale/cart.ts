@@ -4,6 +4,7 @@ import { followPromotions, type EvaluatedCart, type FollowTerms } from '@/core/t
 import { cartTotals } from '@/core/trade/promotionGroup'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { companySetting } from '@/core/store/companySettings'
+import { clearPriceChangeLog } from './priceChangeLog'
 
 /**
  * The goods of the running sale. Nobody writes to its records: a change is a function from the old list to the new one,
@@ -54,6 +55,7 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
     removeCartSku(sku: CartSku) {
       change((cart) => withoutSku(cart, sku))
       if (!sku.isGift) oversaleList.value = new Set([...oversaleList.value].filter((mark) => !isMarkOf(mark, sku)))
+      if (isEmpty.value) clearPriceChangeLog()
     },
     /** The last stock check found fewer pieces than the cart holds now. */
     isShowOverSaleTip(sku: SkuKey) {

@@ -21,7 +21,7 @@ import type { Life } from './life'
 import type { Lookups } from './lookups'
 import type { NewGoods } from './newGoods'
 import type { Header } from './orderDetail'
-import type { Panels } from './panels'
+import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
 import type { Payment } from './payment/payment'
 import { type FailType, type Scan, useScanTracking } from './scanTracking'
 import type { Settlement } from './settlement/settlement'
@@ -78,6 +78,8 @@ export function useScanning({
   const cancleShowScanTable = ref(false)
   const retryLoading = ref(false)
   watch(life.token, () => tracking.clear(), { flush: 'sync' })
+  // Whoever looks at the held orders is done with what couldn't be found.
+  watch(panels.mainContentType, (type) => type === RIGHT_CONTENT_TYPE.DRAFT && tracking.clear())
 
   const sameSale = () => {
     const scannedFor = life.token.value

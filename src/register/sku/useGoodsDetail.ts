@@ -72,7 +72,8 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
 
     const wanted = { ...goods.value, ...key, clientPointState: clientPointState.value }
     const plain = prices.getSkuPrice(wanted, { silent: true })
-    const promotionActivity = pickPromotion(lstSalesPromotionDTO, plain)
+    const isPlainInCart = keepCartPromotion && held && !held.promotionActivity?.id
+    const promotionActivity = isPlainInCart ? {} : pickPromotion(lstSalesPromotionDTO, plain)
     const promotionOptOut = Boolean(currentPromotion && !currentPromotion.id)
     if (promotionActivity.id) currentPromotion = promotionActivity
     const priced = prices.getSkuPrice({ ...wanted, promotionActivity })
