@@ -62,6 +62,8 @@ export interface PurchaseDetail {
 export interface PurchaseOrderRequest {
   order: string
   goods: string
+  /** The goods are in the warehouse at once. */
+  isWin?: true
 }
 
 export interface StoreOrderRow {

@@ -1,4 +1,5 @@
 import { money } from '@/core/base/money'
+import { discountFault } from '@/core/trade/purchaseLines'
 
 export interface DiscountPreset {
   text: string
@@ -13,10 +14,8 @@ export const DEFAULT_DISCOUNT_LIST: readonly DiscountPreset[] = [95, 90, 85, 80,
 
 /** Why this can't become a preset; nothing when it can. */
 export function discountRefusal(text: string, presets: readonly DiscountPreset[]) {
-  if (!text) return '请输入折扣'
-  if (Number(text) < 0) return '折扣不能小于0'
-  if (!/^(\d+\.?\d*|\.\d+)$/.test(text)) return '请输入正确的数值'
-  if (/\.\d{3}/.test(text)) return '折扣最多两位小数'
+  const fault = discountFault(text)
+  if (fault) return fault
   const isKnown = [100, ...presets.map(({ value }) => value)].some((value) => money(value).eq(money(text)))
   return isKnown ? '已存在该折扣' : undefined
 }

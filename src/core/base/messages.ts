@@ -124,34 +124,37 @@ export interface Question extends DialogOptions {
   backAgrees?: boolean
 }
 
+/** back: the question was left without an answer. */
+export type Answer = 'yes' | 'no' | 'back'
+
 let answered: Promise<unknown> = Promise.resolve()
 /**
- * Shows a dialog; true when the user agrees. The kit has only one: the next waits until this one is answered, so that
- * no question gets lost. Going back is a no, and Enter is no answer: scanner guns end with it.
+ * Shows a dialog with two answers, and tells which was given. The kit has only one: the next waits until this one is
+ * answered, so that no question gets lost. Enter is no answer: scanner guns end with it.
  */
-function ask({ danger, backAgrees = false, ...options }: Question): Promise<boolean> {
+export function asked({ danger, backAgrees: _none, ...options }: Question): Promise<Answer> {
   const answer = answered.then(
     () =>
-      new Promise<boolean>((resolve) => {
+      new Promise<Answer>((resolve) => {
         let isOpen = true
         const place = DialogBackStack.addDialogHandler(() => {
           if (isOpen) closeDialog()
           isOpen = false
-          resolve(backAgrees)
+          resolve('back')
         })
-        const settle = (agreed: boolean) => {
-          resolve(agreed)
+        const settle = (given: Answer) => {
+          resolve(given)
           isOpen = false
           DialogBackStack.closeDialog(place)
         }
         const more = {
           className: danger ? 'question question--danger' : 'question',
           keyboardEnabled: false,
-          onClosed: () => settle(false)
+          onClosed: () => settle('back')
         }
-        showDialog({ ...options, ...more }).then(
-          () => settle(true),
-          () => settle(false)
+        showDialog({ showCancelButton: true, ...options, ...more }).then(
+          () => settle('yes'),
+          () => settle('no')
         )
       })
   )
@@ -166,9 +169,13 @@ export function showAlert(message?: string, callback?: () => void, title?: strin
     if (Platform.isAndroid() && !message) [message, title] = [title, '提示']
     native.alert(message, callback, title ?? '提示', label)
   } else {
-    void ask({ title: title ?? '', message, confirmButtonText: label, closeOnPopstate: false }).then(() => callback?.())
+    const options = { title: title ?? '', message, confirmButtonText: label }
+    void asked({ ...options, showCancelButton: false, closeOnPopstate: false }).then(() => callback?.())
   }
 }
 
-/** True when the user agrees. */
-export const confirmed = (options: Question) => ask({ showCancelButton: true, ...options })
+/** True when the user agrees. Going back is a no. */
+export async function confirmed(options: Question) {
+  const answer = await asked(options)
+  return answer === 'yes' || (answer === 'back' && Boolean(options.backAgrees))
+}

@@ -28,7 +28,8 @@ const sourceOf = ({ resourceEnName, ...which }: Options): StorehouseOption[] => 
   if (which.forFilterMulti) return held.storehouseListForFilterMulti
   return held.storehouseListForFilter
 }
-const withShop = (entry: StorehouseOption): StorehouseOption =>
+/** As lists over several shops have it: named with its shop, and told apart by both. */
+export const withShop = (entry: StorehouseOption): StorehouseOption =>
   entry.onlyKey
     ? entry
     : { ...entry, text: `${entry.storeName}-${entry.text}`, onlyKey: `${entry.storeId}-${entry.val}` }
@@ -57,6 +58,8 @@ export function useStorehouseOptions(options: MaybeRefOrGetter<Options> = {}) {
   let asked = 0
   return {
     select,
+    /** Every one of them. */
+    all,
     storehousePage: pages.page,
     storehouseSearchKey: pages.searchKey,
     storehouseList: pages.shown,

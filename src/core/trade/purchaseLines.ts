@@ -1,0 +1,55 @@
+import { type Amount, money, moneyText } from '@/core/base/money'
+import { discounted, skuAmounts } from './cart'
+
+/** What a piece costs the shop: the supplier's price, its discount in percent, and what is left of the price. */
+export interface PurchasePrice {
+  price: string
+  discount: number | string
+  truePrice: string
+}
+export interface PricedPieces extends PurchasePrice {
+  quantity: number
+  amount: string
+  trueAmount: string
+}
+
+export const withAmounts = <Line extends PurchasePrice & { quantity: number }>(line: Line) => ({
+  ...line,
+  ...skuAmounts(line)
+})
+
+export const pricedAt = (price: Amount, discount: Amount): PurchasePrice => ({
+  price: moneyText(price),
+  discount: discount as number | string,
+  truePrice: discounted(price, discount)
+})
+
+/** What was typed into one of its price fields, once the field is left; the other two follow as they must. */
+export function typedPrice(line: PurchasePrice, field: keyof PurchasePrice, text: string): PurchasePrice {
+  if (field === 'price') return pricedAt(text, line.discount)
+  if (field === 'discount') return pricedAt(line.price, text.trim() ? moneyText(text) : 100)
+  // Nothing can be taken off nothing.
+  if (money(line.price).isZero()) return { ...line, discount: 100, truePrice: '0.00' }
+  const truePrice = moneyText(text)
+  return { ...line, truePrice, discount: moneyText(money(truePrice).div(money(line.price)).times(100)) }
+}
+
+/** Digits, one point, two digits after it: whatever else is typed into a price field doesn't stay there. */
+export const limitPriceDecimal = (text: string) => /\d+(?:\.\d{0,2})?/.exec(text)?.[0] ?? ''
+
+export function discountFault(text: string) {
+  if (!text) return '请输入折扣'
+  if (Number(text) < 0) return '折扣不能小于0'
+  if (!/^(\d+\.?\d*|\.\d+)$/.test(text)) return '请输入正确的数值'
+  return /\.\d{3}/.test(text) ? '折扣最多两位小数' : ''
+}
+
+/** The most pieces that a line holds. */
+export const MOST_PIECES = 999_999_999
+/** Whose pieces they are: 采购, 调拨. */
+export function quantityFault(text: string, whose: string) {
+  if (!text) return `请输入${whose}数量`
+  if (Number(text) <= 0) return '请输入大于0的数字'
+  if (/\D/.test(text)) return '请输入整数'
+  return Number(text) > MOST_PIECES ? `数量不能大于${MOST_PIECES}` : ''
+}

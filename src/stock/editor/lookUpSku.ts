@@ -1,0 +1,52 @@
+import type { StorehouseOption } from '@/api/company'
+import { searchGoodsForSku } from '@/api/stock'
+import { showFail, showSpinnerAfter, successTicker } from '@/core/base/messages'
+import { moneyText } from '@/core/base/money'
+import { appStore } from '@/core/store'
+import { type EditorLine, withKey } from './useEditor'
+
+/**
+ * The one colour and size that a scanned code stands for, with its stock in this warehouse. Nothing when there is none,
+ * or more than one: the user has been told.
+ */
+export async function lookUpSku(
+  code: string,
+  { val: storehouseId = '', storeId }: Partial<StorehouseOption> = {}
+): Promise<EditorLine | undefined> {
+  const query = { page: 1, searchKey: code, isSupplier: 1 as const, storehouseId }
+  const form = storeId == null || storeId === '' ? {} : { visibleStoreIdList: [storeId] }
+  const closeSpinner = showSpinnerAfter(200, '扫码成功，正在搜索...')
+  const reply = await searchGoodsForSku(query, form)
+    .catch(() => undefined)
+    .finally(closeSpinner)
+  const found = reply?.object?.optionList
+  if (!found) {
+    if (reply?.content) showFail(reply.content)
+    return undefined
+  }
+  const [row, ...others] = found
+  if (!row || others.length) {
+    showFail(row ? '请扫描单品条码' : `未找到与${code} 相关的商品`)
+    return undefined
+  }
+  const { allColorMap } = appStore.state.color
+  const { allSizeMap } = appStore.state.size
+  const { colorId = 0, sizeId = 0 } = row
+  return withKey({
+    ...row,
+    colorId,
+    sizeId,
+    goodsName: row.name ?? '',
+    categoryName: row.categoryName || '未分类',
+    currentNumber: row.currentNumber ?? 0,
+    factoryPrice: moneyText(row.factoryPrice),
+    retailPriceArea: moneyText(row.retailPriceArea),
+    colorName: allColorMap?.[colorId] ?? '',
+    sizeName: allSizeMap?.[sizeId] ?? ''
+  })
+}
+
+const tell = successTicker()
+/** Each message takes the place of the one before: pieces come faster than they can be read. */
+export const tellCounted = ({ goodsName, goodsSn, colorName, sizeName }: EditorLine, what = '数量') =>
+  tell(`${goodsName}（${goodsSn}，${colorName}，${sizeName}）${what}已增加`)

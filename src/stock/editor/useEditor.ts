@@ -1,0 +1,214 @@
+import { computed, h, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { onBeforeRouteLeave } from 'vue-router'
+import { setErrorAliLog } from '@/core/base/log'
+import { asked, confirmed, showFail, showText, whileBusy } from '@/core/base/messages'
+import { recordsIn } from '@/core/base/records'
+import { perUser } from '@/core/base/storage'
+import type { StoredKey } from '@/core/base/storedKeys'
+import { skuKey } from '@/core/trade/cart'
+import type { SkuKey } from '@/core/trade/types'
+import { appStore } from '@/core/store'
+import { useScanGun } from '@/devices/scanner/receivers'
+import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
+import { type Booking, forgetBooking } from '../bookOnce'
+
+/** A line of any document about stock: what was picked or scanned, with a key of its own. */
+export interface EditorLine extends PickedGoodsLine {
+  key: string
+}
+export const withKey = <Line extends SkuKey>(line: Line) => ({ ...line, key: skuKey(line) })
+
+/** What is told to the goods picker, which has ticks of its own. */
+interface Picker {
+  toggleSelection(rows: PickedGoodsLine | PickedGoodsLine[], selected?: boolean): void
+  clearSelection(): void
+}
+
+type Draft<Line, More> = More & { goodsList: Line[] }
+
+interface Kind<Line extends EditorLine, More extends object> {
+  visible: Ref<boolean>
+  booking: Booking
+  draft: StoredKey
+  /** What the draft keeps beside the lines. */
+  kept: () => More
+  /** A draft is back, whose lines are in the editor already. */
+  restored?: (draft: Partial<Draft<Line, More>>) => void
+  /** Its lines are gone: what belonged to them goes too. */
+  cleared?: () => void
+  /** Resolves once what a code stands for has become a line; with false when it hasn't. */
+  scanned: (code: string, isStillMeant: () => boolean) => Promise<boolean>
+  picker: Readonly<Ref<Picker | null>>
+}
+
+/** Row and count come first; a copy a moment later is early enough for a battery that dies. */
+const PAUSE = 500
+
+/**
+ * What the editors of stock documents have in common: lines that come from the goods picker and from scans, a draft that
+ * is written as the work goes on, and one way out, which asks once. Lines are replaced, never written to.
+ */
+export function useEditor<Line extends EditorLine, More extends object>(kind: Kind<Line, More>) {
+  const { visible } = kind
+  const lines = shallowRef<Line[]>([])
+  const places = computed(() => new Map(lines.value.map(({ key }, place) => [key, place])))
+  const find = (sku: SkuKey): Line | undefined => lines.value[places.value.get(skuKey(sku)) ?? -1]
+  /** The line that was scanned last; a new record for each scan. */
+  const latest = shallowRef({ key: '' })
+
+  /** In the place of the line for the same SKU, or at the end. */
+  function put(line: Line) {
+    const place = places.value.get(line.key) ?? lines.value.length
+    lines.value = Object.assign([...lines.value], { [place]: line })
+  }
+
+  // ---- Draft. Whoever signs in next has an editor, and drafts, of their own.
+  const drafts = perUser<Draft<Line, More>>(kind.draft)
+  const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  function saveDraft() {
+    clearTimeout(waiting)
+    waiting = undefined
+    if (!lines.value.length) return true
+    try {
+      drafts.set(userId, { ...kind.kept(), goodsList: lines.value })
+      return true
+    } catch (error) {
+      setErrorAliLog('stock-draft', { draft: kind.draft, error: String(error) })
+      return false
+    }
+  }
+  function removeDraft() {
+    clearTimeout(waiting)
+    waiting = undefined
+    if (drafts.get(userId)) drafts.remove(userId)
+  }
+  watch([lines, kind.kept], () => void (waiting ??= setTimeout(saveDraft, PAUSE)))
+  // The page may never get another turn.
+  const saveAtOnce = () => void (waiting && saveDraft())
+  window.addEventListener('pagehide', saveAtOnce)
+  onScopeDispose(() => {
+    saveAtOnce()
+    window.removeEventListener('pagehide', saveAtOnce)
+  })
+
+  /** When it opens with nothing in it. */
+  function restoreDraft() {
+    const draft: Partial<Draft<Line, More>> | undefined = lines.value.length ? undefined : drafts.get(userId)
+    const held = recordsIn<Line>(draft?.goodsList).filter(({ goodsSn }) => goodsSn)
+    if (!held.length) return
+    lines.value = [...new Map(held.map((line) => [skuKey(line), withKey(line)])).values()]
+    kind.restored?.(draft!)
+  }
+
+  // ---- Scans
+  const committing = ref(false)
+  const running = new Set<Promise<boolean>>()
+  /** Another document is in the editor as soon as this one's lines are gone. */
+  let document = {}
+  useScanGun(
+    (code) => {
+      if (committing.value) return showFail('正在提交单据，请稍后再扫码')
+      const own = document
+      const work = kind.scanned(code, () => own === document).finally(() => running.delete(work))
+      running.add(work)
+    },
+    () => visible.value
+  )
+  /** Every piece that was scanned has its line; false when one hasn't got any. */
+  const settled = async () => !(await Promise.all(running)).includes(false)
+
+  function clear() {
+    document = {}
+    lines.value = []
+    forgetBooking(kind.booking)
+    kind.picker.value?.clearSelection()
+    kind.cleared?.()
+  }
+
+  // ---- The way out
+  async function mayLeave() {
+    if (committing.value) {
+      showText('正在提交单据，请稍候')
+      return false
+    }
+    if (!lines.value.length && !running.size) {
+      removeDraft()
+      return true
+    }
+    const answer = await asked({
+      title: '温馨提示',
+      message: '当前编辑单据未提交，是否确认退出？',
+      confirmButtonText: '保存草稿',
+      cancelButtonText: '继续退出'
+    })
+    if (answer === 'back') return false
+    if (answer === 'no') {
+      removeDraft()
+      clear()
+      return true
+    }
+    if (running.size) await whileBusy('正在保存...', settled)
+    if (saveDraft()) return true
+    showFail('草稿保存失败，当前列表已保留，请先提交单据或删减商品后再退出')
+    return false
+  }
+  let leaving: Promise<boolean> | undefined
+  /** Whichever way the user goes, there is one question. True when the editor has closed. */
+  const leave = () =>
+    (leaving ??= mayLeave()
+      .then((may) => {
+        if (may) visible.value = false
+        return may
+      })
+      .finally(() => (leaving = undefined)))
+  // Whoever has signed out isn't asked any more: the draft is there.
+  onBeforeRouteLeave(() => !visible.value || !appStore.state.user.userLoginInfo || leave())
+
+  return {
+    lines,
+    find,
+    latest,
+    restoreDraft,
+    /** The lines as the function gives them back. */
+    update: (change: (line: Line) => Line) => void (lines.value = lines.value.map(change)),
+    put,
+    putScanned(line: Line) {
+      put(line)
+      latest.value = { key: line.key }
+    },
+
+    async deleteGoods(line: Line) {
+      if (!(await confirmed({ title: '提示', message: '确认删除吗？', danger: true }))) return
+      lines.value = lines.value.filter(({ key }) => key !== line.key)
+      kind.picker.value?.toggleSelection(line, false)
+    },
+    /** The draft stays. */
+    async clearGoodsList() {
+      const emphasis = h('span', { style: { color: 'var(--danger)' } }, '清空')
+      const message = () => h('span', ['是否确认', emphasis, '当前列表商品？'])
+      if (await confirmed({ title: '提示', message, confirmButtonText: '确认清空', danger: true })) clear()
+    },
+
+    /**
+     * Sends the document: what was scanned before is in it, and nothing changes it meanwhile. The work gives true when
+     * the document is booked; its lines go with it.
+     */
+    async commit(work: () => Promise<boolean>) {
+      if (committing.value) return
+      committing.value = true
+      try {
+        if (running.size && !(await whileBusy('正在提交...', settled))) return
+        saveDraft()
+        if (!(await work())) return
+        clear()
+        removeDraft()
+        visible.value = false
+      } finally {
+        committing.value = false
+      }
+    },
+    leave
+  }
+}
+export type Editor<Line extends EditorLine, More extends object> = ReturnType<typeof useEditor<Line, More>>

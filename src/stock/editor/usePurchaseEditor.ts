@@ -1,0 +1,200 @@
+import { pick } from 'es-toolkit'
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import type { StorehouseOption } from '@/api/company'
+import { confirmPurchase } from '@/api/stock'
+import type { SupplierOption } from '@/api/suppliers'
+import { isSameId, type Id } from '@/core/base/ids'
+import { showFail, showSuccess } from '@/core/base/messages'
+import { moneyText, sum } from '@/core/base/money'
+import { type PricedPieces, pricedAt, typedPrice, withAmounts } from '@/core/trade/purchaseLines'
+import { appStore } from '@/core/store'
+import { saveUserSetting, userSetting, type UserConfigKey } from '@/core/store/userSettings'
+import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
+import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
+import { useSupplierOptions } from '@/widgets/lists/useSupplierOptions'
+import { bookOnce } from '../bookOnce'
+import { paidAtOnce } from '../paidAtOnce'
+import { lookUpSku, tellCounted } from './lookUpSku'
+import { onlyStorehouse, rememberedStorehouse } from './storehouses'
+import { useEditor, withKey, type EditorLine } from './useEditor'
+
+export type PurchaseLine = EditorLine & PricedPieces & { packetNumber?: number }
+
+const remember = (configKey: UserConfigKey, value: object) =>
+  void saveUserSetting({ configKey, configValue: JSON.stringify(value), device: 2 }).catch(() => {
+    // The request has told of it.
+  })
+
+/** A purchase before it is booked: from whom, for which warehouse, what, and at which price. */
+export function usePurchaseEditor(
+  visible: Ref<boolean>,
+  picker: Parameters<typeof useEditor>[0]['picker'],
+  booked: () => void
+) {
+  const supplier = shallowRef<SupplierOption>()
+  const storehouse = shallowRef<StorehouseOption>()
+  const accountId = ref<Id>('')
+  /** Goods that the backend has refused. */
+  const invalidGoodsList = ref<string[]>([])
+  const suppliers = useSupplierOptions(true)
+  const usualDiscount = () => Number(supplier.value?.discount) || 100
+
+  const editor = useEditor<PurchaseLine, { supplier?: SupplierOption }>({
+    visible,
+    picker,
+    booking: 'purchase',
+    draft: 'purchaseDraftOrder',
+    kept: () => ({ supplier: supplier.value }),
+    restored: (draft) => void (supplier.value = draft.supplier ?? undefined),
+    cleared: () => void (accountId.value = ''),
+    async scanned(code, isStillMeant) {
+      const found = await lookUpSku(code, storehouse.value)
+      if (!found || !isStillMeant()) return false
+      const line = editor.find(found) ?? { ...found, ...pricedAt(found.factoryPrice, 100), quantity: 0 }
+      editor.putScanned(withAmounts({ ...line, quantity: line.quantity + 1 }))
+      tellCounted(found)
+      return true
+    }
+  })
+  const { lines } = editor
+
+  /** Its discount may have changed; prices that stand in the list stay. */
+  async function refreshSupplier() {
+    const { id } = supplier.value!
+    await suppliers.resetSupplier()
+    const found = suppliers.supplierList.value.find((one) => isSameId(one.id, id))
+    if (found && isSameId(supplier.value?.id, id)) supplier.value = { ...supplier.value!, discount: found.discount }
+  }
+  watch(
+    visible,
+    (isOpen) => {
+      if (!isOpen) return
+      invalidGoodsList.value = []
+      editor.restoreDraft()
+      supplier.value ??= userSetting<SupplierOption>('purchaseList.supplier')
+      if (supplier.value) void refreshSupplier()
+      storehouse.value =
+        onlyStorehouse() ??
+        storehouse.value ??
+        rememberedStorehouse(userSetting<Partial<StorehouseOption>>('purchaseList.depot'))
+    },
+    { immediate: true }
+  )
+
+  const summary = computed(() => ({
+    totalCount: sum(lines.value.map(({ quantity }) => quantity)).toNumber(),
+    totalAmount: moneyText(sum(lines.value.map(({ amount }) => amount))),
+    totalTrueAmount: moneyText(sum(lines.value.map(({ trueAmount }) => trueAmount)))
+  }))
+  const accounts = computed(() => sortAccountList({ storeId: storehouse.value?.storeId, filterOptions: ['balance'] }))
+
+  const setDiscount = (discount: number | string) =>
+    editor.update((line) => withAmounts({ ...line, ...pricedAt(line.price, discount) }))
+
+  const requestForm = () => {
+    const { totalAmount, totalTrueAmount } = summary.value
+    const { val: depotId = '', storeId = '' } = storehouse.value ?? {}
+    return {
+      order: JSON.stringify({
+        alreadyPaid: paidAtOnce(totalTrueAmount),
+        discount: 100,
+        totalAmount,
+        finalTotalAmount: totalTrueAmount,
+        wipeZero: 0,
+        otherCost: 0,
+        handlerName: appStore.state.user.userLoginInfo?.userVO?.realName ?? '',
+        state: 1,
+        itemType: 1,
+        businessTime: Date.now(),
+        accountId: accountId.value,
+        supplier: supplier.value,
+        supplierId: supplier.value?.id,
+        depot: storehouse.value,
+        depotId,
+        storeId,
+        otherAccountItem: '',
+        ordersSn: '',
+        trueTotalAmount: totalTrueAmount
+      }),
+      goods: JSON.stringify(
+        lines.value.map((line, showOrder) => ({
+          amount: line.amount,
+          color: line.colorId,
+          discount: line.discount,
+          goodsSn: line.goodsSn,
+          packetNumber: line.packetNumber,
+          price: line.price,
+          quantity: line.quantity,
+          remark: '',
+          showOrder,
+          size: line.sizeId,
+          trueAmount: line.trueAmount,
+          truePrice: line.truePrice
+        }))
+      ),
+      isWin: true as const
+    }
+  }
+  function whyNotSent() {
+    if (!storehouse.value) return '请选择仓库'
+    if (!supplier.value) return '请选择供应商'
+    if (!lines.value.length) return '请选择商品'
+    return accountId.value === '' ? '请选择结算账户' : ''
+  }
+
+  return {
+    ...editor,
+    supplier,
+    suppliers,
+    storehouse,
+    accountId,
+    accounts,
+    /** Another warehouse has other accounts; the chosen one stays. */
+    account: computed(() => appStore.state.user.accountList.find(({ id }) => id === accountId.value)),
+    invalidGoodsList,
+    summary,
+    setDiscount,
+
+    setOrderSupplier(id: Id) {
+      const { text, discount } = (supplier.value = suppliers.supplierList.value.find((one) => isSameId(one.id, id))!)
+      setDiscount(usualDiscount())
+      remember('purchaseList.supplier', { id, text, discount, val: id })
+    },
+    saveStorehouseConfig: ({ text, val, onlyKey }: StorehouseOption) =>
+      remember('purchaseList.depot', { text, val, onlyKey }),
+
+    typePrice: (line: PurchaseLine, field: 'price' | 'discount' | 'truePrice', text: string) =>
+      editor.put(withAmounts({ ...line, ...typedPrice(line, field, text) })),
+    setQuantity: (line: PurchaseLine, quantity: number) => editor.put(withAmounts({ ...line, quantity })),
+    setQuantities: (quantity: number) => editor.update((line) => withAmounts({ ...line, quantity })),
+
+    /** The picker's whole selection: what was in the list already keeps its prices. */
+    afterSelectGoods(picked: PickedGoodsLine[]) {
+      lines.value = picked.map((line) => {
+        const held = editor.find(line)
+        const price = held
+          ? pick(held, ['price', 'discount', 'truePrice'])
+          : { ...pricedAt(line.factoryPrice, usualDiscount()), packetNumber: 1 }
+        const quantity = Number(line.quantity ?? held?.quantity ?? 1)
+        return withAmounts({ ...withKey(line), ...price, quantity })
+      })
+    },
+
+    submitPurchaseOrder: () =>
+      editor.commit(async () => {
+        const reason = whyNotSent()
+        if (reason) showFail(reason)
+        const reply = reason ? undefined : await bookOnce('purchase', () => confirmPurchase(requestForm()))
+        if (!reply) return false
+        if (Number(reply.statusCode) === 1) {
+          showSuccess('新增采购入库单成功')
+          invalidGoodsList.value = []
+          booked()
+          return true
+        }
+        if (Number(reply.statusCode) === 12001) invalidGoodsList.value = reply.object ?? []
+        showFail(reply.content || '生成采购入库单失败')
+        return false
+      })
+  }
+}
