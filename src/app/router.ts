@@ -4,7 +4,6 @@ import { navigateWith, pageOnShow } from '@/core/base/navigation'
 import { mainRoute, type AppRoute, type FrameName, type PageName, type RouteName } from '@/core/base/routes'
 
 type Page = () => Promise<{ default: Component }>
-const emptyPage: Page = () => import('./EmptyPage.vue')
 
 /** What each page shows, loaded when it is first opened. A frame that has none shows its pages. */
 const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
@@ -20,9 +19,9 @@ const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
   memberList: () => import('@/members/list/MemberListPage.vue'),
   memberLevel: () => import('@/members/MemberLevelPage.vue'),
   integralRule: () => import('@/members/IntegralRulePage.vue'),
-  AllOrders: emptyPage,
-  NetSalesOrders: emptyPage,
-  RefundOrders: emptyPage,
+  AllOrders: () => import('@/orders/AllOrders.vue'),
+  NetSalesOrders: () => import('@/orders/NetSalesOrders.vue'),
+  RefundOrders: () => import('@/orders/RefundOrders.vue'),
   Report: () => import('@/reports/ReportFrame.vue'),
   salesOverview: () => import('@/reports/SalesOverviewPage.vue'),
   soldGoodsReport: () => import('@/reports/SoldGoodsReportPage.vue'),

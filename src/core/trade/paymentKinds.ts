@@ -1,4 +1,4 @@
-import type { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { fromJson } from '@/core/base/text'
 
 /** How an account is paid into, in the two characters that a small tag has room for. */
@@ -15,3 +15,12 @@ export function paymentKinds(payTypes?: string) {
   const kinds = new Set(Array.isArray(list) ? list.map(({ payType }) => payType) : [])
   return [...kinds].map((kind) => METHOD_NAMES[kind as keyof typeof METHOD_NAMES] ?? '').join('+')
 }
+
+/** To choose from in filters. */
+export const PAYMENT_KINDS = [
+  { val: '', text: '全部' },
+  { val: SETTLEMENT_METHOD.CASH, text: '现金' },
+  { val: SETTLEMENT_METHOD.KEEP_ACCOUNT, text: '记账' },
+  { val: SETTLEMENT_METHOD.ONLINE_PAY, text: '扫码支付' },
+  { val: SETTLEMENT_METHOD.BALANCE, text: '余额支付' }
+]

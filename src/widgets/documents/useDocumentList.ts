@@ -41,6 +41,12 @@ export interface DocumentKind<Row extends object, Filter extends object, Totals 
   add?: { text: string; right: string; draft: StoredKey }
   /** While the panel is open, scanned codes go into this filter. */
   scannedFilter?: keyof Filter
+  /** For a list that changes all day: each visit loads it anew, with these filters. */
+  onVisit?: () => Partial<Filter>
+  /** 查询 has put these in force. */
+  onFilter?: (filter: Filter) => void
+  /** Whether this user may; if not, it says so. */
+  mayOpen?: (row: Row) => boolean
 }
 
 /**
@@ -84,6 +90,9 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   const searchSoon = debounce(search, 200)
 
   const opened = shallowRef<Row>()
+  const open = (row: Row) => {
+    if (kind.mayOpen?.(row) ?? true) opened.value = row
+  }
   const isAdding = ref(false)
 
   const draft = kind.add && perUser(kind.add.draft)
@@ -99,8 +108,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     searchKey.value = code
     const isFound = (await search()) && list.tableOption.list.length === 1
     // Whoever has opened something else meanwhile wants to see that.
-    if (isFound && !opened.value && !isAdding.value && pageOnShow.value === page)
-      opened.value = list.tableOption.list[0] as Row
+    if (isFound && !opened.value && !isAdding.value && pageOnShow.value === page) open(list.tableOption.list[0] as Row)
   })
 
   return {
@@ -118,6 +126,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     refresh,
     /** The document on show. */
     opened,
+    open,
     /** A new one is being written. */
     isAdding,
     add: computed(() => (kind.add && includeAuthority(kind.add.right) ? kind.add : undefined)),
@@ -132,8 +141,17 @@ export function useDocumentList<Row extends object, Filter extends object, Total
       filter.value = { ...form.value }
       orderStatus.value = showRevokeOrder.value ? 9 : 2
       filterPanelVisible.value = false
+      kind.onFilter?.(filter.value)
       void search()
     },
+    visit:
+      kind.onVisit &&
+      (() => {
+        const filters = kind.onVisit!()
+        filter.value = { ...filter.value, ...filters }
+        form.value = { ...form.value, ...filters }
+        void refresh()
+      }),
     /** The list stays as it is until 查询. */
     resetFilterForm() {
       filter.value = kind.noFilter()
