@@ -3,6 +3,7 @@ import { allRows, needs, ok, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { sum } from '../shop/papers.ts'
 import { priceFor } from '../shop/prices.ts'
+import { withLower } from '../shop/ranges.ts'
 import { stockOf } from '../shop/ledgers.ts'
 import type { Goods, Shop } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
@@ -15,10 +16,6 @@ const GOODS = '/admin/inner/goods/'
 
 type Asked = Partial<Record<keyof MultiPriceQuery, string>>
 
-const withLower = ({ categories }: Shop, id: number): number[] => [
-  id,
-  ...categories.filter(({ pid }) => pid === id).flatMap((row) => withLower({ categories } as Shop, row.id))
-]
 function wanted(shop: Shop, { name, categoryIdsStr, unit, ...asked }: Asked) {
   const categoryId = categoryIdsStr && withLower(shop, Number(categoryIdsStr)).join()
   return wantedGoods(shop, { ...asked, goodsName: name, categoryId }).filter((goods) => !unit || goods.unit === unit)

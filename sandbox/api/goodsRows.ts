@@ -2,6 +2,7 @@ import type { GoodsSku } from '../../src/api/goods.ts'
 import { rows, type Call, type Fields } from '../http.ts'
 import { stockOf } from '../shop/ledgers.ts'
 import { sum } from '../shop/papers.ts'
+import { withLower } from '../shop/ranges.ts'
 import type { Goods, Shop, Sku } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
 
@@ -21,7 +22,7 @@ export const skusOnOffer = ({ skus, hiddenColors, hiddenSizes }: Goods) =>
 
 /** One style, with its stock in one warehouse. Its colour and size are those of the first SKU. */
 export function goodsRow(shop: Shop, goods: Goods, storehouseId?: unknown) {
-  const { id, goodsSn, name, barCode, imgUrl, categoryId, retailPriceArea } = goods
+  const { id, goodsSn, name, barCode, imgUrl, categoryId, factoryPrice, retailPriceArea } = goods
   const [colors, sizes] = [String(goods.colorIds).split(','), String(goods.sizeIds).split(',')]
   const [first] = skusOnOffer(goods)
   const stocks = storehouseId
@@ -44,7 +45,9 @@ export function goodsRow(shop: Shop, goods: Goods, storehouseId?: unknown) {
     sizeIdNoHiddens: without(sizes, goods.hiddenSizes),
     colorId: first?.colorId,
     sizeId: first?.sizeId,
+    factoryPrice,
     retailPriceArea,
+    supplierName: shop.suppliers.find((supplier) => supplier.id === Number(goods.supplierId))?.supplierName,
     number: onHand,
     currentNumber: onHand,
     availableNumber: sum(stocks, ({ available }) => available)
@@ -72,6 +75,8 @@ const DIMENSIONS: Record<string, (goods: Goods) => (string | undefined)[]> = {
   name: ({ name }) => [name]
 }
 
+const KINDS = ['blandId', 'styleId', 'materialId', 'seasonId', 'unit', 'supplierId'] as const
+
 type Search = Pick<Call, 'shop' | 'query' | 'body'>
 
 /** One page of the goods that a panel or a picker asks for. */
@@ -79,16 +84,22 @@ export function searchGoods(call: Search, within: (goods: Goods) => boolean = ()
   const asked: Fields = { ...call.body, ...call.query }
   const text = (asked.searchKey ?? '').trim().toLowerCase()
   const dimensions = (asked.dimensions || 'number,code,name').split(',')
-  const categories = (asked.categoryIdsStr ?? '').split(',').filter(Boolean).map(Number)
+  const categories = (asked.categoryIdsStr ?? '')
+    .split(',')
+    .filter(Boolean)
+    .flatMap((id) => withLower(call.shop, Number(id)))
   const found = call.shop.goods.filter(
     (goods) =>
       goods.isOnSale === 1 &&
       within(goods) &&
       (!categories.length || categories.includes(Number(goods.categoryId))) &&
+      KINDS.every((kind) => !asked[kind] || String(goods[kind]) === asked[kind]) &&
       (!text || dimensions.some((name) => DIMENSIONS[name]?.(goods).some((word) => word?.toLowerCase().includes(text))))
   )
   const pieces: { goods: Goods; sku?: GoodsSku }[] = asked.isSku
-    ? found.flatMap((goods) => skusOnOffer(goods).map((sku) => ({ goods, sku })))
+    ? found.flatMap((goods) =>
+        (asked.notQueryHiddenColorSize ? goods.skus : skusOnOffer(goods)).map((sku) => ({ goods, sku }))
+      )
     : found.map((goods) => ({ goods }))
   const rowOf = ({ goods, sku }: (typeof pieces)[number]) =>
     sku

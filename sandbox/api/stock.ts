@@ -6,7 +6,7 @@ import { refuse } from '../refusal.ts'
 import { countStock, transfer } from '../shop/books.ts'
 import { findDocument, nameIn, sum } from '../shop/papers.ts'
 import { findGoods } from '../shop/ranges.ts'
-import type { Shop, Sku } from '../shop/types.ts'
+import type { Sku } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
 import { searchGoods } from './goodsRows.ts'
 import { destroy, idOf, isFor, listed, namesOf, storehouseName } from './stockPapers.ts'
@@ -16,17 +16,6 @@ import { destroy, idOf, isFor, listed, namesOf, storehouseName } from './stockPa
 const STOREHOUSE = '/admin/inner/storehouse/'
 const TRANSFER = `${STOREHOUSE}storeTransferOrder/`
 const TRANSFER_REPORT = '/admin/inner/report/transfers/'
-
-/** As documents get it: with an id of its own, and what it costs the shop. */
-function skuSearchRow(shop: Shop, row: ReturnType<typeof searchGoods>['optionList'][number]) {
-  const goods = findGoods(shop, row.goodsSn)
-  return {
-    ...row,
-    id: `${row.goodId}-${row.colorId}-${row.sizeId}`,
-    factoryPrice: goods?.factoryPrice,
-    supplierName: shop.suppliers.find(({ id }) => id === Number(goods?.supplierId))?.supplierName
-  }
-}
 
 const transfersFor = ({ shop, user, body }: Pick<Call, 'shop' | 'user' | 'body'>) => {
   const { status, orderNo, beginTime, endTime, userId, outStorehouseId, inStorehouseId } = body
@@ -48,7 +37,10 @@ export const stock: Endpoints = {
       (goods) => !owner || goods === owner
     )
     const optionList = found.optionList.filter((row) => !owner || row.skuBarCode === code)
-    return ok({ ...found, optionList: optionList.map((row) => skuSearchRow(shop, row)) })
+    return ok({
+      ...found,
+      optionList: optionList.map((row) => ({ ...row, id: `${row.goodId}-${row.colorId}-${row.sizeId}` }))
+    })
   }),
 
   '/admin/inner/report/store/storeRecordGroupByOrderListJSON.ac': needs(

@@ -2,6 +2,7 @@ import type { OrderListQuery } from '../../src/api/documents.ts'
 import type { ReportQuery } from '../../src/api/reports.ts'
 import { sum } from './papers.ts'
 import { worksIn } from './people.ts'
+import { withLower } from './ranges.ts'
 import type { Cents, Goods, Sale, SaleLine, Shop, User } from './types.ts'
 
 /* What was sold, for all reports: sums over the documents. What comes back counts as negative. */
@@ -42,12 +43,6 @@ export function countedSales(shop: Shop, user: User, query: OrderListQuery) {
     )
   })
 }
-
-/** The category and all below it. */
-const withLower = (shop: Shop, id: number): number[] => [
-  id,
-  ...shop.categories.filter(({ pid }) => pid === id).flatMap((child) => withLower(shop, child.id))
-]
 
 /** Which lines a filter by goods leaves: by brand, category, name, number or code. */
 export function goodsFilter(shop: Shop, { blandId, categoryId, searchKey = '' }: ReportQuery) {

@@ -293,7 +293,21 @@ export interface StockMovementQuery extends PageQuery {
   updateTimeEnd?: number
 }
 
-export interface GoodsSearch extends SearchQuery {
+/** What searches for goods can be narrowed down by. */
+export interface GoodsNarrowing {
+  storehouseId?: Id
+  categoryIdsStr?: string
+  blandId?: Id
+  styleId?: Id
+  materialId?: Id
+  seasonId?: Id
+  year?: Id
+  /** Its name. */
+  unit?: Id
+  supplierId?: Id
+}
+
+export interface GoodsSearch extends SearchQuery, GoodsNarrowing {
   /** Goods that these shops may sell. */
   visibleStoreIdList?: Id[]
 }

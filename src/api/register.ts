@@ -43,8 +43,6 @@ export interface ScannedGoods extends GoodsRow {
 
 /** What the goods panel asks for, whichever of its lists it shows. */
 export interface PanelSearch extends GoodsSearch {
-  storehouseId?: Id
-  categoryIdsStr?: string
   /** Where the search looks: "number", "code", "name", separated by commas. */
   dimensions?: string
   colorSizeHidden?: 0

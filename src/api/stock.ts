@@ -1,5 +1,5 @@
 import type { Amount } from '@/core/base/money'
-import type { GoodsRow } from './goods'
+import type { GoodsNarrowing, GoodsRow } from './goods'
 import type { Id, OptionListPage, PageQuery, ReplyWith, RowsPage, SearchQuery, ServerReply } from './replies'
 import { as, post } from './rows'
 
@@ -163,8 +163,8 @@ const TRANSFER_REPORT = '/admin/inner/report/transfers/'
 
 export const searchGoodsForSku = post<
   ServerReply<OptionListPage<GoodsRow>>,
-  SearchQuery & { isSupplier: 1; storehouseId?: Id },
-  { visibleStoreIdList?: Id[]; notQueryHiddenColorSize?: boolean | number }
+  SearchQuery & GoodsNarrowing & { isSupplier: 1; notQueryHiddenColorSize?: boolean },
+  { visibleStoreIdList?: Id[] }
 >('/admin/inner/goods/v2/searchGoodsForSku.ac', as.queryForm)
 
 export const getPurchaseGroupByOrderList = post<RowsPage<PurchaseListRow>, PageQuery, PurchaseQuery>(

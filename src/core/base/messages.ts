@@ -36,7 +36,7 @@ function show(message: string, type?: 'fail' | 'success', duration = 2000) {
 }
 
 /** Something went wrong, or the user can't do this. */
-export const showFail = (message: string) => show(message, 'fail')
+export const showFail = (message: string, duration?: number) => show(message, 'fail', duration)
 export const showSuccess = (message: string, duration?: number) => show(message, 'success', duration)
 export const showText = (message: string) => show(message)
 

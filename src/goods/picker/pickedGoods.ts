@@ -6,7 +6,8 @@ import { skuAmounts, skuKey } from '@/core/trade/cart'
 import type { SkuKey, SkuPriceResult } from '@/core/trade/types'
 
 /** One colour and size as it was picked. How many there are stands under the name that its document has for it. */
-export interface PickedSkuEntry extends SkuKey, Partial<SkuPriceResult> {
+export interface PickedSkuEntry extends SkuKey, Partial<Omit<SkuPriceResult, 'retailPriceArea'>> {
+  retailPriceArea?: Amount
   colorName?: string
   sizeName?: string
   /** Its goods come in several. */
@@ -83,6 +84,14 @@ export function usePickedGoods(quantityAlias: () => string) {
     return withQuantity(line, isGiven(quantity) ? money(quantity).toNumber() : 1)
   }
 
+  function withMore(held: readonly PickedGoodsLine[], more: readonly PickedGoodsLine[]) {
+    const all = new Map(held.map((line) => [skuKey(line), line]))
+    for (const line of more.map(asPicked)) {
+      const same = all.get(skuKey(line))
+      all.set(skuKey(line), same ? withQuantity(same, quantityOf(same) + quantityOf(line)) : line)
+    }
+    return [...all.values()]
+  }
   const replace = (held: PickedGoodsLine, line: PickedGoodsLine) =>
     void (lines.value = lines.value.map((one) => (one === held ? line : one)))
 
@@ -110,22 +119,10 @@ export function usePickedGoods(quantityAlias: () => string) {
     pieces: computed(() => sum(quantities.value.values()).toNumber()),
     find: (sku: SkuKey) => byKey.value.get(skuKey(sku)),
 
-    /** Begins with what the document holds. */
-    begin(held: readonly PickedGoodsLine[]) {
-      const all = new Map<string, PickedGoodsLine>()
-      for (const line of held.map(asPicked)) {
-        const same = all.get(skuKey(line))
-        all.set(skuKey(line), same ? withQuantity(same, quantityOf(same) + quantityOf(line)) : line)
-      }
-      lines.value = [...all.values()]
-    },
-    /** One more of it; what has been picked before keeps its price. */
-    addMore(line: PickedGoodsLine) {
-      const more = asPicked(line)
-      const held = byKey.value.get(skuKey(line))
-      if (held) replace(held, withQuantity(held, quantityOf(held) + quantityOf(more)))
-      else lines.value = [...lines.value, more]
-    },
+    /** Begins anew, with what the document holds. */
+    begin: (held: readonly PickedGoodsLine[]) => void (lines.value = withMore([], held)),
+    /** So many more of each; what has been picked before keeps its price. */
+    add: (more: readonly PickedGoodsLine[]) => void (lines.value = withMore(lines.value, more)),
     /** As it is now, in quantity and price. */
     put(line: PickedGoodsLine) {
       const held = byKey.value.get(skuKey(line))

@@ -1,0 +1,58 @@
+import { uniq } from 'es-toolkit'
+import { computed, watch } from 'vue'
+import { isSameId } from '@/core/base/ids'
+import { isGiven } from '@/core/base/money'
+import { skuKey } from '@/core/trade/cart'
+import { priceSettings } from '@/core/store/companySettings'
+import { useSkuPrice, type PriceContext } from '@/sale/useSkuPrice'
+import type { PickedGoods, PickedGoodsLine } from './pickedGoods'
+import type { PickerProps } from './pickerProps'
+
+/** Whose prices a document asks for, and from which shop. */
+export const usePriceContext = (picker: PickerProps) =>
+  computed<PriceContext>(() => ({
+    ...priceSettings(),
+    member: picker.clientDetail ?? {},
+    isChosen: Boolean(picker.clientDetail),
+    memberPointDiscountOn: Number(picker.clientPointRule?.discountState) === 1,
+    storehouse: picker.depot ?? null
+  }))
+
+/** What has been picked gets its price as soon as it is known. What can't be asked for stays without one. */
+export function usePickedPrices(picker: PickerProps, picked: PickedGoods) {
+  const context = usePriceContext(picker)
+  const prices = useSkuPrice(() => context.value)
+  watch(context, () => prices.resetGoodsPriceList())
+
+  const rowOf = (goodsSn: string) => prices.goodsPriceList.value.find((row) => isSameId(row.goodsSn, goodsSn))
+  function priced(line: PickedGoodsLine): PickedGoodsLine {
+    const clientPointState = rowOf(line.goodsSn)?.state === 1 ? 1 : 2
+    const sku = { ...line, clientPointState, quantity: picked.quantityOf(line) }
+    return { ...line, clientPointState, ...prices.getSkuPrice(sku, { silent: true }) }
+  }
+
+  let running: Promise<unknown> = Promise.resolve()
+  async function ask(skus: readonly PickedGoodsLine[]) {
+    const unknown = uniq(skus.map(({ goodsSn }) => goodsSn)).filter((goodsSn) => !rowOf(goodsSn))
+    await Promise.allSettled(unknown.map((goodsSn) => prices.updateSingleGoodsPrice(goodsSn)))
+    const wanted = new Set(skus.map(skuKey))
+    picked.update((line) =>
+      wanted.has(skuKey(line)) && !isGiven(line.price) && rowOf(line.goodsSn) ? priced(line) : line
+    )
+  }
+
+  return {
+    /** For goods on show, all at once, so that those that are picked need no request of their own. */
+    prepare(goodsSns: string[]) {
+      if (!picker.enablePrice || !goodsSns.length) return
+      prices.updateAllGoodsPrice(uniq(goodsSns)).catch(() => {
+        // Asked for again once something is picked.
+      })
+    },
+    give(skus: readonly PickedGoodsLine[]) {
+      if (picker.enablePrice) running = Promise.all([running, ask(skus)])
+    },
+    /** Until all that was picked has its price. */
+    settled: () => running
+  }
+}

@@ -1,0 +1,136 @@
+import { pickBy } from 'es-toolkit'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { isSameId } from '@/core/base/ids'
+import { latest } from '@/core/base/latest'
+import { showFail, showText } from '@/core/base/messages'
+import { isGiven } from '@/core/base/money'
+import { useSkuPrice } from '@/sale/useSkuPrice'
+import { stockBy } from '@/widgets/sku/soldOut'
+import { countStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
+import type { PickedGoodsLine } from './pickedGoods'
+import type { PickerProps } from './pickerProps'
+import { lineOf, type GoodsPicker, type OpenedStyle } from './useGoodsPicker'
+import { usePriceContext } from './usePickedPrices'
+
+const NOTHING = { id: '', name: '' }
+
+/** The SKU that the picker's popup shows: how many, and for how much. It is picked as it stands there. */
+export function usePickedSku(
+  opened: () => OpenedStyle,
+  { picked, basis, addSkuToCart, resetGoodsClientPoint }: GoodsPicker,
+  document: PickerProps
+) {
+  const context = usePriceContext(document)
+  const prices = useSkuPrice(() => context.value)
+  const gettingPrice = ref(false)
+  const getPriceFail = ref(false)
+  let clientPointState: number | undefined
+
+  const selection = shallowRef<SkuSelection>({})
+  const skuListInCart = computed(
+    () => picked.selectGoodsMap.value.find(({ goodsSn }) => goodsSn === opened().goods.goodsSn)?.skuList ?? []
+  )
+  const heldSku = computed(() => {
+    const { colorId, sizeId } = selection.value
+    return skuListInCart.value.find((sku) => isSameId(sku.colorId, colorId) && isSameId(sku.sizeId, sizeId))
+  })
+
+  const currentSku = shallowRef<PickedGoodsLine>()
+  const quantity = ref(1)
+
+  /** As it is picked already, or one piece at today's price. */
+  function buildCurrentSku() {
+    const { goods, colors, sizes } = opened()
+    const color = colors.find(({ id }) => isSameId(id, selection.value.colorId)) ?? NOTHING
+    const size = sizes.find(({ id }) => isSameId(id, selection.value.sizeId)) ?? NOTHING
+    const line = { ...lineOf(goods, color, size), multipleProp: true, clientPointState }
+    const held = heldSku.value
+    const { price, discount, truePrice, clientItemPrice, storePrice } = held ?? {}
+    quantity.value = held ? picked.quantityOf(held) : 1
+    currentSku.value = {
+      ...line,
+      ...(document.enablePrice && prices.getSkuPrice(line, { silent: true })),
+      ...(document.enablePrice && pickBy({ price, discount, truePrice, clientItemPrice, storePrice }, isGiven))
+    }
+  }
+
+  const newest = latest()
+  async function getGoodsPriceInfo() {
+    if (!document.enablePrice) return
+    const isNewest = newest()
+    const { goodsSn } = opened().goods
+    gettingPrice.value = true
+    getPriceFail.value = false
+    try {
+      const reply = await prices.updateSingleGoodsPrice(goodsSn)
+      if (!isNewest()) return
+      clientPointState = reply?.goodsPricesList?.some((row) => row.state === 1) ? 1 : 2
+      resetGoodsClientPoint(goodsSn, clientPointState)
+    } catch {
+      if (isNewest()) getPriceFail.value = true
+    } finally {
+      if (isNewest()) gettingPrice.value = false
+    }
+  }
+  async function load() {
+    const before = currentSku.value
+    await getGoodsPriceInfo()
+    // What has been typed or chosen meanwhile stays.
+    if (currentSku.value === before) buildCurrentSku()
+  }
+
+  function select(chosen: SkuSelection) {
+    selection.value = chosen
+    if (chosen.colorId !== undefined && chosen.sizeId !== undefined) buildCurrentSku()
+  }
+  watch(
+    opened,
+    ({ initSku }) => {
+      clientPointState = undefined
+      selection.value = initSku
+      buildCurrentSku()
+      void load()
+    },
+    { immediate: true }
+  )
+
+  const stockNumber = computed(() => {
+    const { goods, stock } = opened()
+    const { colorId, sizeId } = selection.value
+    if (colorId === undefined && sizeId === undefined) return stockBy(goods, basis.value)
+    return countStock(stock, selection.value, basis.value)
+  })
+
+  return {
+    selection,
+    select,
+    quantity,
+    currentSku,
+    heldSku,
+    skuListInCart,
+    stockNumber,
+    gettingPrice,
+    getPriceFail,
+    getGoodsPriceInfo,
+    getCustomPricePopoverList: prices.getCustomPricePopoverList,
+    refreshCurrentSkuPrice: load,
+
+    /** False when something is missing. */
+    add() {
+      const { colorId, sizeId } = selection.value
+      if (gettingPrice.value) return showText('正在获取价格信息，请稍后')
+      if (quantity.value < 0) return showFail('商品数量不能小于0')
+      if (colorId === undefined || sizeId === undefined) return showFail('请选择颜色和尺码')
+      const { stock } = opened()
+      addSkuToCart({
+        ...currentSku.value!,
+        currentNumber: stockNumber.value,
+        number: countStock(stock, selection.value, ''),
+        availableNumber: countStock(stock, selection.value, 'availableNumber'),
+        [document.quantityAlias ?? 'quantity']: quantity.value
+      })
+      return true
+    }
+  }
+}
+export type PickedSku = ReturnType<typeof usePickedSku>

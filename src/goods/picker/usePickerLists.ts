@@ -1,0 +1,219 @@
+import { debounce } from 'es-toolkit'
+import { computed, reactive, ref, watch } from 'vue'
+import { searchGoodsForApp, type GoodsRow } from '@/api/goods'
+import { getGoodsListStoredCountNew } from '@/api/register'
+import { searchGoodsForSku } from '@/api/stock'
+import { isSameId, type Id } from '@/core/base/ids'
+import { latest } from '@/core/base/latest'
+import { showFail } from '@/core/base/messages'
+import { isGiven, moneyText } from '@/core/base/money'
+import { skuKey } from '@/core/trade/cart'
+import { appStore } from '@/core/store'
+import { accepted, fromOptions } from '@/widgets/lists/usePagedList'
+import { useQueriedList } from '@/widgets/lists/useQueriedList'
+import type { SortChange } from '@/widgets/table/columns'
+import { ALL_CATEGORIES } from '../list/goodsQuery'
+import type { PickedGoodsLine } from './pickedGoods'
+import type { PickerProps } from './pickerProps'
+
+/** The two views: styles as cards, SKUs as rows. */
+export const GRID = 2
+export const TABLE = 1
+
+const PAGE_SIZE = 18
+/** The backend expects these in every query for styles. */
+const ANY_STYLE = {
+  operator: 3,
+  sidx: '',
+  sord: '',
+  isOnSale: 1,
+  warnNumber: 0,
+  zeroNumber: 0,
+  colorSizeHidden: 0
+} as const
+
+const noFilter = () => ({
+  materialId: '' as Id,
+  patternId: '' as Id,
+  seasonId: '' as Id,
+  yearId: '' as Id,
+  /** Its name. */
+  unit: '' as Id,
+  supplierId: '' as Id
+})
+
+const nameIn = (list: { id: Id; name: string }[], id: Id) => list.find((one) => isSameId(one.id, id))?.name ?? ''
+
+/** A SKU as the search has found it, as a line for a document. */
+function asRow({ colorId = 0, sizeId = 0, ...sku }: GoodsRow): PickedGoodsLine {
+  const { color, size } = appStore.state
+  return {
+    ...sku,
+    colorId,
+    sizeId,
+    goodsName: sku.name ?? '',
+    colorName: nameIn(color.allColorList, colorId),
+    sizeName: nameIn(size.allSizeList, sizeId),
+    categoryName: sku.categoryName || '未分类',
+    currentNumber: sku.currentNumber ?? '无',
+    factoryPrice: moneyText(sku.factoryPrice),
+    retailPriceArea: moneyText(sku.retailPriceArea)
+  }
+}
+
+/** What the picker offers, as styles and as SKUs, found by one search form. */
+export function usePickerLists(
+  picker: PickerProps,
+  { isOpen, rowsHaveCome }: { isOpen: () => boolean; rowsHaveCome: (goodsSns: string[]) => void }
+) {
+  const searchForm = reactive({
+    searchKey: '',
+    categoryId: ALL_CATEGORIES as Id,
+    blandId: '' as Id,
+    ...noFilter()
+  })
+  /** The panel's fields, which 查询 puts in force. */
+  const filterForm = reactive(noFilter())
+  const sortParams = ref<{ sidx?: string; sord?: 'asc' | 'desc' }>({})
+  const view = ref(GRID)
+
+  const storehouseId = () =>
+    isGiven(picker.storehouseId) ? picker.storehouseId : appStore.state.user.defaultConfig.storeHouse?.id
+  const ofStore = () => (isGiven(picker.storeId) ? { visibleStoreIdList: [picker.storeId] } : {})
+
+  /** Grows when what has been loaded is out of date, in whichever view. */
+  const round = ref(0)
+
+  const styles = useQueriedList(
+    () => ({ ...searchForm, warehouse: storehouseId(), round: round.value }),
+    async (page, { warehouse, round: _round, categoryId, ...asked }) => {
+      const { object } = accepted(
+        await searchGoodsForApp({
+          ...ANY_STYLE,
+          ...asked,
+          page,
+          pageSize: PAGE_SIZE,
+          storehouseId: warehouse,
+          styleId: asked.patternId,
+          year: asked.yearId,
+          categoryIdsStr: categoryId === ALL_CATEGORIES ? '' : String(categoryId),
+          ...(picker.orderType && { orderType: picker.orderType }),
+          ...ofStore()
+        })
+      )
+      return fromOptions<GoodsRow>(object!)
+    }
+  )
+  // A change of warehouse renews the stock of these rows, and leaves them.
+  const skus = useQueriedList(
+    () => ({ ...searchForm, ...sortParams.value, round: round.value }),
+    async (page, { round: _round, categoryId, patternId: styleId, yearId: year, ...asked }) => {
+      const query = {
+        ...asked,
+        styleId,
+        year,
+        page,
+        isSupplier: 1,
+        storehouseId: storehouseId(),
+        ...(categoryId !== ALL_CATEGORIES && { categoryIdsStr: String(categoryId) }),
+        ...(picker.notQueryHiddenColorSize && { notQueryHiddenColorSize: true })
+      } as const
+      const { object } = accepted(await searchGoodsForSku(query, ofStore()))
+      const { rows, ...place } = fromOptions<GoodsRow>(object!)
+      rowsHaveCome([...(place.page > 1 ? skus.tableOption.list : []), ...rows].map(({ goodsSn }) => goodsSn))
+      return { ...place, rows: rows.map(asRow) }
+    }
+  )
+  const shown = () => (view.value === GRID ? styles : skus)
+
+  const updatingStock = ref(false)
+  const newestStock = latest()
+  async function updateListStock() {
+    const isNewest = newestStock()
+    const warehouse = storehouseId()!
+    const asked = new Set(skus.tableOption.list.map(skuKey))
+    const goodsList = JSON.stringify(
+      skus.tableOption.list.map(({ goodsSn, colorId, sizeId }) => ({ goodsSn, colorId, sizeId }))
+    )
+    updatingStock.value = true
+    try {
+      const reply = await getGoodsListStoredCountNew({ storehouseId: warehouse, goodsList })
+      if (!isNewest()) return
+      const found = new Map(reply.map((stock) => [stock.serialNo, stock]))
+      skus.tableOption.list = skus.tableOption.list.map((row) => {
+        if (!asked.has(skuKey(row))) return row
+        const stock = found.get([warehouse, row.goodsSn, row.colorId, row.sizeId].join('-'))
+        return { ...row, currentNumber: stock?.number ?? '无', availableNumber: stock?.availableNumber ?? '无' }
+      })
+    } catch {
+      // The request has told of it; the rows stay.
+    } finally {
+      if (isNewest()) updatingStock.value = false
+    }
+  }
+  watch(
+    () => picker.storehouseId,
+    (id) => {
+      if (!isGiven(id)) return
+      const { list, loading } = skus.tableOption
+      if (view.value === TABLE && list.length && !loading) void updateListStock()
+      else round.value++
+      if (isOpen()) shown().catchUp()
+    }
+  )
+
+  /** The view on show from its first page; the other one follows when it is shown. */
+  function search() {
+    searchSoon.cancel()
+    void shown().restartList()
+  }
+  const searchSoon = debounce(search, 200)
+
+  return {
+    searchForm,
+    filterForm,
+    styles,
+    skus,
+    updatingStock,
+    storehouseId,
+    searchSoon,
+    view: computed({
+      get: () => view.value,
+      set(chosen) {
+        view.value = chosen
+        // Stock may have changed since; a table that was scrolled far stays as it was.
+        if (chosen === GRID) void styles.restartList()
+        else skus.catchUp()
+      }
+    }),
+    /** With everything anew, or with what has been found before. */
+    open(anew: boolean) {
+      if (anew) round.value++
+      shown().catchUp()
+    },
+    /** Stock has changed. */
+    renew: debounce(() => {
+      round.value++
+      if (isOpen()) search()
+    }, 200),
+    sort({ prop, order }: SortChange) {
+      sortParams.value = order ? { sidx: prop, sord: order } : {}
+      search()
+    },
+    /** 查询 in the panel. */
+    filter() {
+      Object.assign(searchForm, filterForm)
+      searchSoon()
+    },
+    /** 清除 leaves the lists alone until then. */
+    resetFilterForm: () => void Object.assign(filterForm, noFilter()),
+    async searchCode(code: string) {
+      searchForm.searchKey = code
+      searchSoon.cancel()
+      const isDone = await shown().restartList()
+      const { list, fail } = skus.tableOption
+      if (isDone && view.value === TABLE && !fail && !list.length) showFail(`未找到与${code} 相关的商品`)
+    }
+  }
+}
+export type PickerLists = ReturnType<typeof usePickerLists>
