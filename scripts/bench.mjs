@@ -24,6 +24,7 @@ const { chromium } = await import('@playwright/test')
 const { startSandbox } = await import('../sandbox/server.ts')
 const { skipPictures } = await import('../e2e/fixtures.ts')
 const { measureRegister } = await import('./bench/register.mjs')
+const { measureDesigner } = await import('./bench/designer.mjs')
 
 const browser = await chromium.launch({ executablePath: await findChromium() })
 const median = (numbers) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)]
@@ -101,6 +102,7 @@ for (let run = 0; run < RUNS; run++) {
   await start.page.context().close()
 }
 const till = await measureRegister(browser, app)
+const dragStep = await measureDesigner(browser, app)
 const tablePage = await browser.newPage({ viewport: { width: 1280, height: 800 } })
 await tablePage.goto(`${bare.url}/table.html`)
 const table = await tablePage.evaluate(() => window.measureTable())
@@ -135,6 +137,8 @@ row('From the last digit to the amounts, 500 lines', ms(till.digit), 'wanted: un
 row('From 收银 to the next customer', ms(till.sale), 'wanted: under 100 ms')
 row('  with 500 lines', ms(till.biggestSale))
 row('10,000 goods beside the cart: longest frame', ms(till.longestFrame), 'wanted: under 50 ms')
+
+row('One step of dragging among 100 elements of a label', ms(dragStep), 'wanted: under 17 ms')
 
 const { measureCart } = await import('../src/core/trade/bench.ts')
 row('A cart of 500 lines: groups, totals, tips', ms(measureCart(500)), 'wanted: under 5 ms')

@@ -100,6 +100,17 @@ function watchWork() {
   }
 }
 
+/** How long the page has worked so far: script, style and layout. */
+export async function ownWork(page) {
+  const cdp = await page.context().newCDPSession(page)
+  await cdp.send('Performance.enable')
+  return async () => {
+    const { metrics } = await cdp.send('Performance.getMetrics')
+    const own = ['ScriptDuration', 'LayoutDuration', 'RecalcStyleDuration']
+    return metrics.reduce((sum, { name, value: seconds }) => sum + (own.includes(name) ? seconds * 1000 : 0), 0)
+  }
+}
+
 export async function measureRegister(browser, app) {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, locale: 'zh-CN' })
   const button = (name) => page.getByRole('button', { name, exact: true })
@@ -173,13 +184,7 @@ export async function measureRegister(browser, app) {
   await button('结算').click()
   await page.locator('.pay:enabled').waitFor()
 
-  const cdp = await page.context().newCDPSession(page)
-  await cdp.send('Performance.enable')
-  const worked = async () => {
-    const { metrics } = await cdp.send('Performance.getMetrics')
-    const own = ['ScriptDuration', 'LayoutDuration', 'RecalcStyleDuration']
-    return metrics.reduce((sum, { name, value: seconds }) => sum + (own.includes(name) ? seconds * 1000 : 0), 0)
-  }
+  const worked = await ownWork(page)
   const sales = []
   for (let run = 0; run < RUNS; run++) {
     if (run) {

@@ -1,0 +1,45 @@
+// What it takes to drag one element of a label that has a hundred.
+import { signIn } from '../../e2e/fixtures.ts'
+import { ownWork } from './register.mjs'
+
+const STEPS = 100
+
+const element = (_, index) => ({
+  id: index,
+  x: (index % 10) * 10,
+  y: Math.floor(index / 10) * 10,
+  rotation: 'ROTATION_0',
+  ...(index % 4
+    ? { labelName: 'text', width: 9, height: 4, paramList: [{ text: '货号', param: 'goodsSn' }] }
+    : { labelName: 'barcode', width: 12, height: 4, codeType: 'EAN13', readabel: 'EANBEL', param: 'barCode' })
+})
+const template = {
+  name: '一百个组件',
+  orderType: 203,
+  jsonContent: JSON.stringify({
+    document: { width: 100, height: 100 },
+    printObj: { times: 1 },
+    content: Array.from({ length: 100 }, element)
+  })
+}
+
+export async function measureDesigner(browser, { url }) {
+  const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, locale: 'zh-CN', baseURL: url })
+  await signIn(page)
+  await page.request.post('/cloudprint/cmd/is/saveTscTemplate.ac', { data: template })
+  await page.goto('/#/setting/printSetting?isFromGoodsList=true')
+  await page.getByText(template.name).click()
+  await page.getByRole('button', { name: '编辑' }).click()
+
+  const { x, y } = await page.locator('[data-no-touch-simulate] > :first-child').boundingBox()
+  const moveTo = (step) => page.mouse.move(x + 10 + step * 4, y + 5 + step * 2)
+  await moveTo(0)
+  await page.mouse.down()
+  await moveTo(2)
+  const worked = await ownWork(page)
+  const before = await worked()
+  for (let step = 3; step < STEPS + 3; step++) await moveTo(step)
+  const time = ((await worked()) - before) / STEPS
+  await page.close()
+  return time
+}
