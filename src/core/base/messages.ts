@@ -38,7 +38,7 @@ function show(message: string, type?: 'fail' | 'success', duration = 2000) {
 /** Something went wrong, or the user can't do this. */
 export const showFail = (message: string, duration?: number) => show(message, 'fail', duration)
 export const showSuccess = (message: string, duration?: number) => show(message, 'success', duration)
-export const showText = (message: string) => show(message)
+export const showText = (message: string, duration?: number) => show(message, undefined, duration)
 
 /** For what succeeds many times in a row: each message takes the place of the one before. */
 export function successTicker() {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { discountFault, quantityFault, limitPriceDecimal, typedPrice } from './purchaseLines'
+import { discountFault, quantityFault, typedPrice } from './purchaseLines'
 
 const line = { price: '199.99', discount: 85, truePrice: '169.99' }
 
@@ -20,8 +20,7 @@ test('goods for free stay free, whatever is typed after the discount', () => {
   expect(typedPrice(free, 'truePrice', '5')).toEqual({ price: '0.00', discount: 100, truePrice: '0.00' })
 })
 
-test('what is no price is not taken, and batches say why', () => {
-  expect(['12.345', 'a1b2', '.5', '12.', '-3', ''].map(limitPriceDecimal)).toEqual(['12.34', '1', '5', '12.', '3', ''])
+test('a batch that isn’t taken says why', () => {
   expect(['', '-1', '8a', '80.123', '80.12', '0', '120'].map(discountFault)).toEqual([
     '请输入折扣',
     '折扣不能小于0',

@@ -34,9 +34,6 @@ export function typedPrice(line: PurchasePrice, field: keyof PurchasePrice, text
   return { ...line, truePrice, discount: moneyText(money(truePrice).div(money(line.price)).times(100)) }
 }
 
-/** Digits, one point, two digits after it: whatever else is typed into a price field doesn't stay there. */
-export const limitPriceDecimal = (text: string) => /\d+(?:\.\d{0,2})?/.exec(text)?.[0] ?? ''
-
 export function discountFault(text: string) {
   if (!text) return '请输入折扣'
   if (Number(text) < 0) return '折扣不能小于0'

@@ -28,6 +28,8 @@ type Draft<Line, More> = More & { goodsList: Line[] }
 
 interface Kind<Line extends EditorLine, More extends object> {
   visible: Ref<boolean>
+  /** 采购单, 盘点单, 调拨单. */
+  name: string
   booking: Booking
   draft: StoredKey
   /** What the draft keeps beside the lines. */
@@ -150,7 +152,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     }
     if (running.size) await whileBusy('正在保存...', settled)
     if (saveDraft()) return true
-    showFail('草稿保存失败，当前列表已保留，请先提交单据或删减商品后再退出')
+    showFail(`草稿保存失败，当前列表已保留，请先提交${kind.name}或删减商品后再退出`, 4000)
     return false
   }
   let leaving: Promise<boolean> | undefined

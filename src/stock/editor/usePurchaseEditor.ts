@@ -42,6 +42,7 @@ export function usePurchaseEditor(
   const editor = useEditor<PurchaseLine, { supplier?: SupplierOption }>({
     visible,
     picker,
+    name: '采购单',
     booking: 'purchase',
     draft: 'purchaseDraftOrder',
     kept: () => ({ supplier: supplier.value }),
