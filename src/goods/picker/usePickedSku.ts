@@ -4,6 +4,7 @@ import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showFail, showText } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
+import { otherPrices } from '@/sale/otherPrices'
 import { useSkuPrice } from '@/sale/useSkuPrice'
 import { stockBy } from '@/widgets/sku/soldOut'
 import { countStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
@@ -38,7 +39,7 @@ export function usePickedSku(
   const currentSku = shallowRef<PickedGoodsLine>()
   const quantity = ref(1)
 
-  /** As it is picked already, or one piece at today's price. */
+  /** At the price that it is picked for already, or at today's. */
   function buildCurrentSku() {
     const { goods, colors, sizes } = opened()
     const color = colors.find(({ id }) => isSameId(id, selection.value.colorId)) ?? NOTHING
@@ -46,12 +47,17 @@ export function usePickedSku(
     const line = { ...lineOf(goods, color, size), multipleProp: true, clientPointState }
     const held = heldSku.value
     const { price, discount, truePrice, clientItemPrice, storePrice } = held ?? {}
-    quantity.value = held ? picked.quantityOf(held) : 1
     currentSku.value = {
       ...line,
       ...(document.enablePrice && prices.getSkuPrice(line, { silent: true })),
       ...(document.enablePrice && pickBy({ price, discount, truePrice, clientItemPrice, storePrice }, isGiven))
     }
+  }
+
+  function begin(chosen: SkuSelection) {
+    selection.value = chosen
+    quantity.value = heldSku.value ? picked.quantityOf(heldSku.value) : 1
+    buildCurrentSku()
   }
 
   const newest = latest()
@@ -80,15 +86,14 @@ export function usePickedSku(
   }
 
   function select(chosen: SkuSelection) {
-    selection.value = chosen
-    if (chosen.colorId !== undefined && chosen.sizeId !== undefined) buildCurrentSku()
+    if (chosen.colorId !== undefined && chosen.sizeId !== undefined) begin(chosen)
+    else selection.value = chosen
   }
   watch(
     opened,
     ({ initSku }) => {
       clientPointState = undefined
-      selection.value = initSku
-      buildCurrentSku()
+      begin(initSku)
       void load()
     },
     { immediate: true }
@@ -112,7 +117,9 @@ export function usePickedSku(
     gettingPrice,
     getPriceFail,
     getGoodsPriceInfo,
-    getCustomPricePopoverList: prices.getCustomPricePopoverList,
+    otherPrices: computed(() =>
+      currentSku.value ? otherPrices(currentSku.value, document.clientDetail?.clientItemName, prices) : []
+    ),
     refreshCurrentSkuPrice: load,
 
     /** False when something is missing. */
