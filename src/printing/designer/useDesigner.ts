@@ -9,11 +9,13 @@ type Change = (elements: Elements) => Elements
 export type DataType = 'system' | 'fixed'
 export type Designer = ReturnType<typeof useDesigner>
 
+/** Whether several elements can be chosen: who likes that keeps it from one label to the next. */
+const isMultiple = ref(false)
+
 /** The elements of a label, which of them are chosen, and what has been done to them. */
 export function useDesigner() {
   const elements = shallowRef<Elements>([])
   const history = shallowRef(begin(elements.value))
-  const isMultiple = ref(false)
 
   const selectElements = computed(() => elements.value.filter(({ selected }) => selected))
   /** The panel shows one element, or none. */
@@ -51,6 +53,7 @@ export function useDesigner() {
     if (currentSelectElement.value?.type === 'text') lastText = currentSelectElement.value.id
   }
   function enlarge(step: 1 | -1) {
+    if (!selectElements.value.length) return
     const texts = selectElements.value.filter(({ type }) => type === 'text')
     const { textSize = 1 } = texts.find(({ id }) => id === lastText) ?? texts[0] ?? {}
     operate((list) => change.enlarge(list, step, textSize, heightOfText))

@@ -109,15 +109,16 @@ export const rotate = (elements: Elements) =>
     return element.type === 'qrcode' ? element : { ...element, angle }
   })
 
-export const setTextSize = (elements: Elements, textSize: number, heightOf: Measure) =>
-  changeSelected(elements, (element) =>
+export function setTextSize(elements: Elements, wanted: number, heightOf: Measure) {
+  const textSize = clamp(wanted, 1, LARGEST_TEXT)
+  return changeSelected(elements, (element) =>
     element.type === 'text' ? measured({ ...element, textSize }, heightOf) : element
   )
+}
 
 /** One step larger or smaller. Texts all take the size that follows the given one. */
 export function enlarge(elements: Elements, step: 1 | -1, textSize: number, heightOf: Measure) {
-  const next = clamp(textSize + step, 1, LARGEST_TEXT)
-  return changeSelected(setTextSize(elements, next, heightOf), (element) => {
+  return changeSelected(setTextSize(elements, textSize + step, heightOf), (element) => {
     const { type, codeType = 'CODE128', width, height, minWidth, maxWidth, minHeight, maxHeight } = element
     if (type === 'text') return element
     if (type === 'barcode') {
