@@ -25,6 +25,7 @@ const { startSandbox } = await import('../sandbox/server.ts')
 const { skipPictures } = await import('../e2e/fixtures.ts')
 const { measureRegister } = await import('./bench/register.mjs')
 const { measureDesigner } = await import('./bench/designer.mjs')
+const { measureGoods } = await import('./bench/goods.mjs')
 
 const browser = await chromium.launch({ executablePath: await findChromium() })
 const median = (numbers) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)]
@@ -103,6 +104,7 @@ for (let run = 0; run < RUNS; run++) {
 }
 const till = await measureRegister(browser, app)
 const dragStep = await measureDesigner(browser, app)
+const goods = await measureGoods(browser, app)
 const tablePage = await browser.newPage({ viewport: { width: 1280, height: 800 } })
 await tablePage.goto(`${bare.url}/table.html`)
 const table = await tablePage.evaluate(() => window.measureTable())
@@ -139,6 +141,15 @@ row('  with 500 lines', ms(till.biggestSale))
 row('10,000 goods beside the cart: longest frame', ms(till.longestFrame), 'wanted: under 50 ms')
 
 row('One step of dragging among 100 elements of a label', ms(dragStep), 'wanted: under 17 ms')
+
+const goodsSteps = [
+  ['Opening the goods list', 'opening'],
+  ['  one search in it', 'searching'],
+  ['  one page more', 'nextPage']
+]
+for (const [what, step] of goodsSteps)
+  row(`${what}, 20,000 styles`, ms(goods.many[step]), `wanted: as with sixty, ${ms(goods.few[step])}, or 20 ms more`)
+row('  longest frame while it is scrolled', ms(goods.longestFrame), 'wanted: under 50 ms')
 
 const { measureCart } = await import('../src/core/trade/bench.ts')
 row('A cart of 500 lines: groups, totals, tips', ms(measureCart(500)), 'wanted: under 5 ms')
