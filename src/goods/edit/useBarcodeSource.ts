@@ -32,11 +32,14 @@ export function useBarcodeSource(ask: () => Promise<ServerReply<NextBarcode>>) {
     return true
   }
 
-  /** The next number that nobody has; why there is none is said by the caller's words. */
-  function draw(isInUse: (code: string) => boolean, noneText: string, exceededText: string) {
+  /**
+   * The next number that nobody has; why there is none is said by the caller's words. Without a word for numbers beyond
+   * the manufacturer's own, these are given too.
+   */
+  function draw(isInUse: (code: string) => boolean, noneText: string, exceededText?: string) {
     while (source.nextBarcode && isInUse(source.nextBarcode)) source.nextBarcode = getNextEan13Code(source.nextBarcode)
     const code = source.nextBarcode
-    if (code && !isFactoryCodeExceeded(code, source.config)) {
+    if (code && (exceededText === undefined || !isFactoryCodeExceeded(code, source.config))) {
       source.nextBarcode = getNextEan13Code(code)
       return code
     }

@@ -86,7 +86,7 @@ export function useStyleForm(
   function fillCodes() {
     const { goodsVO, goodsSkuList } = style.value
     if (!goodsId && codesFor() === 1 && isOn() && !typed(goodsVO.barCode)) {
-      const code = barcodes.draw(isCodeInUse, '', '')
+      const code = barcodes.draw(isCodeInUse, '')
       if (code) automatic.add((goodsVO.barCode = code))
     }
     if (codesFor() !== 2) return
