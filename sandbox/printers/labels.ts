@@ -1,4 +1,5 @@
 import type { LabelPrintRequest } from '../../src/api/printing.ts'
+import type { LabelElement, LabelLayout } from '../../src/core/trade/labels/template.ts'
 import { refuse } from '../refusal.ts'
 import { attributes } from '../shop/goodsAttributes.ts'
 import type { Shop, User } from '../shop/types.ts'
@@ -122,30 +123,10 @@ function basicLabel({ printObj, checkColumns }: Basic): Label {
   }
 }
 
-interface Element {
-  labelName: 'text' | 'barcode' | 'qrcode' | 'image'
-  x: number
-  y: number
-  width: number
-  height: number
-  rotation?: string
-  content?: string
-  param?: string
-  param_pre?: string
-  param_suffix?: string
-  paramList?: { param: string; param_pre?: string; param_suffix?: string }[]
-  font?: string
-  xMultiplication?: string
-  paperAlign?: string
-  codeType?: string
-  readabel?: string
-  cellWidth?: string
-  src?: string
-}
 const numberIn = (text = '') => Number(/\d+$/.exec(text)?.[0] ?? 0)
 
 /** The printer turns about the corner where it begins, the designer about the middle, except for bar codes. */
-function corner({ x, y, width, height }: Element, rotation: number, below = 0): [number, number] {
+function corner({ x, y, width, height }: LabelElement, rotation: number, below = 0): [number, number] {
   const [sin, cos] = { 0: [0, 1], 90: [1, 0], 180: [0, -1], 270: [-1, 0] }[rotation] ?? [0, 1]
   const up = height / 2 - below
   const left = x + width / 2 - (width / 2) * cos! + up * sin!
@@ -154,11 +135,11 @@ function corner({ x, y, width, height }: Element, rotation: number, below = 0): 
 }
 
 /** A bar code of so many bars fills its width when the thinnest bar has one dot, two dots, and so on. */
-const BARS: Record<string, number> = { CODE128: 123, EAN13: 95 }
-const thinnestBar = ({ width, codeType = '' }: Element) =>
-  Math.max(Math.floor((width * DOTS + 4) / (BARS[codeType] ?? 123)), 1)
+const BARS = { CODE128: 123, EAN13: 95 }
+const thinnestBar = ({ width, codeType = 'CODE128' }: LabelElement) =>
+  Math.max(Math.floor((width * DOTS + 4) / BARS[codeType]), 1)
 
-function drawElement(element: Element, data: Data) {
+function drawElement(element: LabelElement, data: Data) {
   const { labelName, param, content = '', paramList, width, height } = element
   const rotation = numberIn(element.rotation)
   const value = param ? String(data[param.trim()] ?? '') : content
@@ -194,11 +175,7 @@ function drawElement(element: Element, data: Data) {
   }
 }
 
-interface Custom {
-  document: { width: number; height: number; gap: number; bLine: number; paperType: string }
-  content: Element[]
-}
-const customLabel = ({ document, content }: Custom): Label => ({
+const customLabel = ({ document, content }: LabelLayout): Label => ({
   ...document,
   gap: document.paperType === 'bline' ? document.bLine : document.gap,
   isMarked: document.paperType === 'bline',
