@@ -100,6 +100,16 @@ test('another format keeps the level, another style keeps the height as long as 
   expect(change.setBarcodeStyle({ ...bare, height: 8 }, 'EANBEL')).toMatchObject({ minHeight: 20, height: 20 })
 })
 
+test('a label shows the prices of five member categories at most', () => {
+  const prices = [1, 2, 3].map((id) => ({ param: `clientItemPrice_${id}` }))
+  const elements = [make('text', 1, { paramList: prices }), make('qrcode', 2, { param: 'clientItemPrice_4' })]
+  expect(change.tooManyPrices(elements, 'clientItemPrice_5')).toBe(false)
+  const ticked = ['clientItemPrice_5', 'goodsName']
+  expect(change.tooManyPrices(elements, 'clientItemPrice_6', ticked)).toBe(true)
+  expect(change.tooManyPrices(elements, 'clientItemPrice_4', ticked)).toBe(false)
+  expect(change.tooManyPrices(elements, 'retailPriceArea', ticked)).toBe(false)
+})
+
 // Three texts of 40 × 20 at these places, and a bar code that is turned: it covers 0 to 20 and 40 to 80.
 const row = [
   make('text', 1, { left: 4, top: 0, width: 40, height: 20 }),
