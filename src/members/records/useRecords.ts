@@ -18,11 +18,6 @@ export function useRecords<Row extends object, Filter extends object, Totals ext
     }
   }
 }
-export type Records<Row extends object, Totals extends object> = Omit<
-  ReturnType<typeof useRecords<Row, object, Totals>>,
-  'search'
->
-
 /** What all of them are asked by. */
 export interface RecordFilter {
   beginTime: Date

@@ -1,6 +1,8 @@
-import type { ConsumeBackRecord } from '@/api/documents'
+import type { ConsumeBackRecord, SaleOrderDetail } from '@/api/documents'
 import { isGiven, money } from '@/core/base/money'
 import { fromJson } from '@/core/base/text'
+import type { RevokeOptions, UndoChoices } from '@/widgets/documents/undoOrder'
+import type { DetailRow } from './detailRow'
 
 const listIn = (value: unknown): unknown[] => {
   const list = typeof value === 'string' ? fromJson(value) : value
@@ -30,12 +32,24 @@ export function rebateInfo(record?: ConsumeBackRecord | null) {
   }
 }
 
-/** What it takes to take it back. */
-export function rebateToUndo(record?: ConsumeBackRecord | null) {
-  const { consumeBackCouponUserList = [], receiptSn = '', consumeBackBalanceStatus: status } = record ?? {}
+/** What undoing a document takes, with what it has earned. */
+export function revokeOptions(
+  choices: UndoChoices,
+  { order, consumeBackPromotionRecord }: Pick<SaleOrderDetail, 'order' | 'consumeBackPromotionRecord'>,
+  row: DetailRow
+): RevokeOptions {
+  const {
+    consumeBackCouponUserList = [],
+    receiptSn = '',
+    consumeBackBalanceStatus: status
+  } = consumeBackPromotionRecord ?? {}
   return {
-    couponCodeList: consumeBackCouponUserList.map(({ couponCode }) => couponCode).filter(Boolean),
-    receiptSn,
-    consumeBackBalanceStatus: isGiven(status) ? Number(status) : null
+    ...choices,
+    precursor: {
+      couponCodeList: consumeBackCouponUserList.map(({ couponCode }) => couponCode).filter(Boolean),
+      receiptSn,
+      consumeBackBalanceStatus: isGiven(status) ? Number(status) : null,
+      clientId: order.clientId ?? row.clientId
+    }
   }
 }

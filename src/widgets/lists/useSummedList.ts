@@ -59,3 +59,7 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
     }
   }
 }
+export type SummedList<Row extends object, Totals extends object> = Omit<
+  ReturnType<typeof useSummedList<Row, unknown, Totals>>,
+  'restart'
+>
