@@ -136,7 +136,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
       sort.value = order ? { sidx: prop, sord: order } : { sidx: kind.sidx, sord: 'desc' }
       searchSoon()
     },
-    isFiltered: computed(() => Object.values(form.value).some((value) => value !== '' && value !== false)),
+    isFiltered: computed(() => showRevokeOrder.value || Object.values(form.value).some((value) => value !== '')),
     filterHandler() {
       filter.value = { ...form.value }
       orderStatus.value = showRevokeOrder.value ? 9 : 2
@@ -156,6 +156,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     resetFilterForm() {
       filter.value = kind.noFilter()
       form.value = kind.noFilter()
+      showRevokeOrder.value = false
     },
     /** As on the first day. */
     startAnew() {
