@@ -26,6 +26,7 @@ const { skipPictures } = await import('../e2e/fixtures.ts')
 const { measureRegister } = await import('./bench/register.mjs')
 const { measureDesigner } = await import('./bench/designer.mjs')
 const { measureGoods } = await import('./bench/goods.mjs')
+const { measureMembers } = await import('./bench/members.mjs')
 
 const browser = await chromium.launch({ executablePath: await findChromium() })
 const median = (numbers) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)]
@@ -105,6 +106,7 @@ for (let run = 0; run < RUNS; run++) {
 const till = await measureRegister(browser, app)
 const dragStep = await measureDesigner(browser, app)
 const goods = await measureGoods(browser, app)
+const members = await measureMembers(browser, app)
 const tablePage = await browser.newPage({ viewport: { width: 1280, height: 800 } })
 await tablePage.goto(`${bare.url}/table.html`)
 const table = await tablePage.evaluate(() => window.measureTable())
@@ -150,6 +152,12 @@ const goodsSteps = [
 for (const [what, step] of goodsSteps)
   row(`${what}, 20,000 styles`, ms(goods.many[step]), `wanted: as with sixty, ${ms(goods.few[step])}, or 20 ms more`)
 row('  longest frame while it is scrolled', ms(goods.longestFrame), 'wanted: under 50 ms')
+const { few, many } = members
+const asQuick = (before) => `wanted: at most ${ms(before + 20)}, as with few`
+row('The member list, opened with 20,000', ms(many.opened), asQuick(few.opened))
+row('  searched', ms(many.searched), asQuick(few.searched))
+row('  the next page, with 19,000 on show', ms(many.lastPage), asQuick(many.nextPage))
+row('  longest frame while it is scrolled', ms(many.frame), 'wanted: under 50 ms')
 
 const { measureCart } = await import('../src/core/trade/bench.ts')
 row('A cart of 500 lines: groups, totals, tips', ms(measureCart(500)), 'wanted: under 5 ms')
