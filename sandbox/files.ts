@@ -17,7 +17,8 @@ const TYPES: Record<string, string> = {
   '.ico': 'image/x-icon',
   '.woff2': 'font/woff2',
   '.mp3': 'audio/mpeg',
-  '.wasm': 'application/wasm'
+  '.wasm': 'application/wasm',
+  '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 }
 const PACKED = new Set(['.html', '.js', '.css', '.json', '.svg'])
 

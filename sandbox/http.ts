@@ -110,6 +110,15 @@ export const sendText = (response: ServerResponse, name: string, text: string) =
 export const sendJson = (response: ServerResponse, body: unknown, status = 200) =>
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(body))
 
+/** Pages are shown, all other files saved. */
+export async function sendFile(response: ServerResponse, file: File) {
+  const isPage = file.name.endsWith('.html')
+  response.setHeader('Content-Type', typeOf(file.name))
+  if (!isPage)
+    response.setHeader('Content-Disposition', `attachment; filename*=UTF-8''${encodeURIComponent(file.name)}`)
+  response.end(Buffer.from(await file.arrayBuffer()))
+}
+
 export async function readBody(request: IncomingMessage): Promise<unknown> {
   const parts: Buffer[] = []
   for await (const part of request) parts.push(part as Buffer)

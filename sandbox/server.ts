@@ -5,7 +5,7 @@ import { browserFile } from './browserFiles.ts'
 import { contentFile } from './content.ts'
 import { openDesks } from './desk/desks.ts'
 import { folder } from './files.ts'
-import { readBody, sendJson, sendText, type Fields } from './http.ts'
+import { readBody, sendFile, sendJson, sendText, type Fields } from './http.ts'
 import { helpPage } from './help.ts'
 import { picture } from './pictures.ts'
 import { answerStore, STORE } from './pictureStore.ts'
@@ -39,7 +39,8 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
 
   async function answerBackend(request: IncomingMessage, response: ServerResponse, url: URL) {
     const visitor = visit(request, response)
-    sendJson(response, await askBackend(visitor, url, await readBody(request)))
+    const reply = await askBackend(visitor, url, await readBody(request))
+    return reply instanceof File ? sendFile(response, reply) : sendJson(response, reply)
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse) {

@@ -19,6 +19,7 @@ import { members } from './members.ts'
 import { purchases } from './purchases.ts'
 import { reports } from './reports.ts'
 import { printing } from './printing.ts'
+import { reportExport } from './reportExport.ts'
 import { register } from './register.ts'
 import { returns } from './returns.ts'
 import { sales } from './sales.ts'
@@ -61,6 +62,7 @@ export const endpoints: Endpoints = {
   ...images,
   ...reports,
   ...purchases,
+  ...reportExport,
   ...stock,
   ...suppliers
 }

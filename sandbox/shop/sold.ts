@@ -24,7 +24,7 @@ export function countedSales(shop: Shop, user: User, query: OrderListQuery) {
   const fits = (asked: unknown, value: unknown) => isAny(asked) || Number(asked) === value
 
   return shop.documents.filter((document): document is Sale => {
-    if ((document.kind !== 'sale' && document.kind !== 'return') || document.state !== (query.orderStatus ?? 2))
+    if ((document.kind !== 'sale' && document.kind !== 'return') || document.state !== Number(query.orderStatus ?? 2))
       return false
     const { time, warehouse, kind, memberId, salespeople, payments } = document
     const [storeId, warehouseId] = warehouse.split('-').map(Number)

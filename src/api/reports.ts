@@ -1,4 +1,5 @@
 import type { Amount } from '@/core/base/money'
+import { httpRequest } from '@/core/base/request'
 import type { Id, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
 import { as, post } from './rows'
 
@@ -103,6 +104,9 @@ export interface PerformanceQuery extends ReportQuery {
   salerComStoreId?: Id | null
   salerComStoreIdList?: Id[]
 }
+
+/** Where a spreadsheet takes several files, its address answers with a page of links to them. */
+export const getExportPage = (url: string) => httpRequest<string>({ url, responseType: 'text' })
 
 const SALE = '/admin/inner/report/retail/sale/'
 
