@@ -1,0 +1,181 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, ref, shallowRef } from 'vue'
+import type { StorehouseOption } from '@/api/company'
+import { getGoodsListStoredCountNew } from '@/api/register'
+import { confirmRetailStoreOrder, searchGoodsForSku } from '@/api/stock'
+import { asked, confirmed, showAlert, showFail } from '@/core/base/messages'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { useStocktakeEditor } from './useStocktakeEditor'
+
+vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
+vi.mock('@/devices/sound')
+vi.mock('@/api/stock')
+vi.mock('@/api/register')
+vi.mock('@/core/base/messages', () => ({
+  asked: vi.fn(),
+  confirmed: vi.fn(async () => true),
+  showAlert: vi.fn(),
+  showFail: vi.fn(),
+  showSuccess: vi.fn(),
+  showText: vi.fn(),
+  showSpinnerAfter: () => () => {},
+  successTicker: () => () => {},
+  whileBusy: (_message: string, work: () => Promise<unknown>) => work()
+}))
+
+const shirt = { id: 1, goodsSn: 'T1', name: '短袖', colorId: 2, sizeId: 3, currentNumber: 7 }
+const found = (...optionList: object[]) => ({ statusCode: 1, object: { optionList } }) as never
+const stockIn = (storehouseId: number, number: number) =>
+  [{ serialNo: `${storehouseId}-T1-2-3`, number }] as Awaited<ReturnType<typeof getGoodsListStoredCountNew>>
+const storehouse = (val: number): StorehouseOption => ({ val, text: `仓${val}`, storeId: 1, onlyKey: `1-${val}` })
+
+/** A reply that the test lets go. */
+function held<Reply>() {
+  let reply: (reply: Reply) => void = () => {}
+  let fail = () => {}
+  const promise = new Promise<Reply>((resolve, reject) => {
+    reply = resolve
+    fail = () => reject(new Error('no network'))
+  })
+  return { promise, reply, fail }
+}
+
+function open() {
+  const visible = ref(true)
+  const booked = vi.fn()
+  const scope = effectScope()
+  const editor = scope.run(() => useStocktakeEditor(visible, shallowRef(null), booked))!
+  editor.storehouse.value = storehouse(1)
+  const scan = async (code = '690') => {
+    ServerConfig.scannerCallbackFunction!(code)
+    await flushPromises()
+  }
+  return { editor, visible, booked, scan, end: () => scope.stop() }
+}
+const drafts = () => JSON.parse(localStorage.getItem('inventoryDraftOrder') ?? '{}') as Record<string, object>
+const pause = () => new Promise((resolve) => setTimeout(resolve, 600))
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  vi.mocked(searchGoodsForSku).mockResolvedValue(found(shirt))
+  vi.mocked(getGoodsListStoredCountNew).mockResolvedValue([])
+  vi.mocked(confirmRetailStoreOrder).mockResolvedValue({ statusCode: 1 })
+})
+
+// First: the storage keeps the way of writing that it has used once.
+test('a draft that can’t be saved keeps the editor open', async () => {
+  const { editor, visible, scan, end } = open()
+  await scan()
+  vi.mocked(asked).mockResolvedValueOnce('yes')
+  const setItem = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('full')
+  })
+  expect(await editor.leave()).toBe(false)
+  setItem.mockRestore()
+  expect(visible.value).toBe(true)
+  expect(editor.lines.value).toHaveLength(1)
+  end()
+})
+
+test('what is counted is kept while the work goes on, and only 继续退出 gives it up', async () => {
+  const { editor, visible, scan, end } = open()
+  await scan()
+  await scan()
+  expect(editor.lines.value).toMatchObject([{ goodsSn: 'T1', checkNumber: 2, beforeNumber: 7 }])
+  expect(drafts()).toEqual({})
+  await pause()
+  expect(drafts()).toMatchObject({ '': { goodsList: [{ checkNumber: 2 }] } })
+
+  vi.mocked(asked).mockResolvedValueOnce('back')
+  // Two ways out at once: one question.
+  expect(await Promise.all([editor.leave(), editor.leave()])).toEqual([false, false])
+  expect(asked).toHaveBeenCalledOnce()
+  expect(visible.value).toBe(true)
+
+  // A reload, in the middle of it.
+  end()
+  const again = open()
+  expect(again.editor.lines.value).toMatchObject([{ checkNumber: 2 }])
+  vi.mocked(asked).mockResolvedValueOnce('no')
+  expect(await again.editor.leave()).toBe(true)
+  await pause()
+  expect(again.editor.lines.value).toEqual([])
+  expect(drafts()).toEqual({})
+  again.end()
+})
+
+test('a piece scanned just before is in the document, one scanned while it is sent is refused', async () => {
+  const { editor, booked, scan, end } = open()
+  await scan()
+  const lookup = held<never>()
+  vi.mocked(searchGoodsForSku).mockReturnValueOnce(lookup.promise)
+  await scan()
+  const sent = editor.submitInventoryOrder(2)
+  await scan()
+  expect(showFail).toHaveBeenCalledExactlyOnceWith('正在提交单据，请稍后再扫码')
+  expect(confirmRetailStoreOrder).not.toHaveBeenCalled()
+  lookup.reply(found(shirt))
+  await sent
+  expect(confirmRetailStoreOrder).toHaveBeenCalledExactlyOnceWith({
+    storeOrder: { allStore: 2, storehouseId: 1, storeId: 1 },
+    storeOrderDtList: [{ goodsSn: 'T1', colorId: 2, sizeId: 3, number: 2, beforeNumber: 7 }]
+  })
+  expect(booked).toHaveBeenCalledOnce()
+  expect(editor.lines.value).toEqual([])
+  end()
+})
+
+test('a document whose answer got lost stays, and is sent again only after a question', async () => {
+  const { editor, booked, scan, end } = open()
+  await scan()
+  vi.mocked(confirmRetailStoreOrder).mockRejectedValueOnce(new Error('no network'))
+  await editor.submitInventoryOrder(2)
+  expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('没有收到提交结果'))
+  expect(editor.lines.value).toHaveLength(1)
+  end()
+
+  const again = open()
+  vi.mocked(confirmed).mockResolvedValueOnce(true).mockResolvedValueOnce(false)
+  await again.editor.submitInventoryOrder(2)
+  expect(confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次提交没有收到结果' }))
+  expect(confirmRetailStoreOrder).toHaveBeenCalledOnce()
+  await again.editor.submitInventoryOrder(2)
+  expect(confirmRetailStoreOrder).toHaveBeenCalledTimes(2)
+  expect(booked.mock.calls.length + again.booked.mock.calls.length).toBe(1)
+  again.end()
+})
+
+test('the stock before is that of the warehouse chosen last, or the document waits', async () => {
+  const { editor, scan, end } = open()
+  await scan()
+  const [first, second] = [held<ReturnType<typeof stockIn>>(), held<ReturnType<typeof stockIn>>()]
+  vi.mocked(getGoodsListStoredCountNew).mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise)
+  editor.storehouse.value = storehouse(2)
+  void editor.updateGoodsBeforeNumber()
+  editor.storehouse.value = storehouse(3)
+  void editor.updateGoodsBeforeNumber()
+  second.reply(stockIn(3, 30))
+  await flushPromises()
+  first.reply(stockIn(2, 20))
+  await flushPromises()
+  expect(editor.lines.value).toMatchObject([{ beforeNumber: 30 }])
+
+  // Scanned for one warehouse, answered when another is chosen.
+  const lookup = held<never>()
+  vi.mocked(searchGoodsForSku).mockReturnValueOnce(lookup.promise)
+  await scan()
+  editor.storehouse.value = storehouse(4)
+  vi.mocked(getGoodsListStoredCountNew).mockRejectedValueOnce(new Error('no network'))
+  lookup.reply(found(shirt))
+  await flushPromises()
+  vi.mocked(getGoodsListStoredCountNew).mockResolvedValueOnce(stockIn(4, 40))
+  await editor.submitInventoryOrder(1)
+  expect(confirmRetailStoreOrder).not.toHaveBeenCalled()
+  await nextTick()
+  await editor.submitInventoryOrder(1)
+  expect(confirmRetailStoreOrder).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ storeOrderDtList: [expect.objectContaining({ number: 2, beforeNumber: 40 })] })
+  )
+  end()
+})
