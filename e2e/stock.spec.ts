@@ -1,0 +1,163 @@
+import type { Page } from '@playwright/test'
+import { grow } from '../sandbox/shop/growth.ts'
+import type { Shop } from '../sandbox/shop/types.ts'
+import { expect, menu, scan, signIn, test } from './fixtures'
+
+const shopOf = (shops: Map<string, unknown[]>) => [...shops.values()].at(-1)![0] as Shop
+/** All that every warehouse has. */
+const stockOf = ({ stock }: Shop) =>
+  [...stock]
+    .flatMap(([key, { onHand, available }]) => (onHand || available ? `${key}: ${onHand}/${available}` : []))
+    .sort()
+/** Of colours that are still in use. */
+const codesOf = ({ goods }: Shop) =>
+  goods.flatMap(({ skus, hiddenColors }) =>
+    skus.flatMap(({ skuBarCode, colorId }) => (hiddenColors.includes(Number(colorId)) ? [] : (skuBarCode ?? [])))
+  )
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const editor = (page: Page) => page.locator('.editor')
+const sum = (page: Page, label: string) => editor(page).locator('.foot span', { hasText: label }).locator('b')
+const rows = (page: Page) => page.locator('.lh-table__row')
+async function openList(page: Page, tab: string) {
+  await menu(page, '商品').click()
+  await page.waitForURL(/goodsList/)
+  await button(page, tab).click()
+  await expect(rows(page).first()).toBeVisible()
+}
+async function choose(page: Page, label: string, name: string) {
+  await editor(page).locator('label', { hasText: label }).locator('.el-select').click()
+  await page.getByRole('option', { name, exact: true }).click()
+}
+async function undoNewest(page: Page) {
+  await rows(page).first().click()
+  await button(page, '撤销').click()
+  await page.locator('.van-dialog').getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('单据撤销成功')).toBeVisible()
+  await expect(button(page, '关闭')).toBeHidden()
+}
+
+test('thirty lines are bought with picker and scanner, go back to the supplier as a whole, and both can be undone', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = shopOf(sandbox.shops)
+  const before = stockOf(shop)
+  await openList(page, '采购入库')
+  await page.getByRole('button', { name: '新增采购入库' }).click()
+  await choose(page, '选择仓库', '春熙店-春熙店仓')
+  await choose(page, '选择供应商', '广州南风制衣')
+  await button(page, '选择商品').click()
+  await button(page, '列表').click()
+  const ticks = page.getByRole('checkbox', { name: '选择' })
+  for (let row = 0; row < 10; row++) await ticks.nth(row).click()
+  await button(page, '确认选择').click()
+  await expect(sum(page, '商品数量')).toHaveText('10')
+  // Two that the picker has brought already among them.
+  for (const code of codesOf(shop).slice(8, 30)) await scan(page, code)
+  await expect(sum(page, '商品数量')).toHaveText('32')
+  await button(page, '采购入库').last().click()
+  await expect(page.getByText('请选择结算账户')).toBeVisible()
+  await editor(page).locator('.account').click()
+  await page.getByRole('option', { name: '现金', exact: true }).click()
+  await button(page, '采购入库').last().click()
+  await expect(page.getByText('新增采购入库单成功')).toBeVisible()
+  await expect(editor(page)).toBeHidden()
+  const [purchase] = shop.documents.slice(-1)
+  expect(purchase).toMatchObject({ kind: 'purchase', warehouse: '1-1', supplierId: 2 })
+  expect(purchase).toHaveProperty('lines.length', 30)
+
+  await rows(page).filter({ hasText: purchase!.sn }).click()
+  await button(page, '退货').click()
+  await button(page, '确定整单退货').click()
+  await expect(page.getByText('退货成功')).toBeVisible()
+  expect(stockOf(shop)).toEqual(before)
+  await expect(page).toHaveURL(/purchaseReturnList/)
+  await expect(rows(page).first()).toContainText(shop.documents.at(-1)!.sn)
+  await undoNewest(page)
+  expect(stockOf(shop)).not.toEqual(before)
+
+  // Its own number finds it.
+  await button(page, '采购入库').click()
+  await scan(page, purchase!.sn)
+  await button(page, '撤销').click()
+  await page.locator('.van-dialog').getByRole('button', { name: '确认' }).click()
+  await expect.poll(() => stockOf(shop)).toEqual(before)
+})
+
+test('500 lines are counted over a reload, and the shelves are what they were once that is undone', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = shopOf(sandbox.shops)
+  grow(shop, { goods: 120 })
+  const before = stockOf(shop)
+  await openList(page, '库存盘点')
+  await page.getByRole('button', { name: '新增盘点单' }).click()
+  await choose(page, '选择仓库', '春熙店-春熙店仓')
+  const codes = codesOf(shop).slice(0, 501)
+  const counted = sum(page, '已盘点')
+  for (let from = 0; from < 500; from += 50) {
+    await Promise.all(codes.slice(from, from + 50).map((code) => scan(page, code)))
+    await expect(counted).toHaveText(`${from + 50}/500`)
+  }
+  await scan(page, codes[500]!)
+  await expect(page.getByText(/^盘点单最多支持500个单品/)).toBeVisible()
+
+  await page.reload()
+  await expect(page.locator('.van-badge--dot')).toBeVisible()
+  await page.getByRole('button', { name: '新增盘点单' }).click()
+  await expect(counted).toHaveText('500/500')
+  await choose(page, '选择仓库', '春熙店-春熙店仓')
+  await scan(page, codes[3]!)
+  await expect(sum(page, '盘点数量')).toHaveText('501')
+  await button(page, '部分盘点').click()
+  await page.locator('.van-dialog').getByRole('button', { name: '继续执行' }).click()
+  await expect(page.getByText('新增盘点单成功')).toBeVisible()
+  await expect(page.locator('.van-badge--dot')).toBeHidden()
+  expect(shop.documents.at(-1)).toMatchObject({ kind: 'stocktake', lines: { length: 500, 3: { counted: 2 } } })
+  await undoNewest(page)
+  expect(stockOf(shop)).toEqual(before)
+})
+
+test('what a warehouse hasn’t got is only transferred where the company allows it, and after a question', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = shopOf(sandbox.shops)
+  const before = stockOf(shop)
+  // One coat is left in the first shop, and none in its other colours and sizes.
+  const coats = shop.goods.find(({ goodsSn }) => goodsSn === 'C1009')!.skus.slice(0, 2)
+  const send = async () => {
+    await openList(page, '库存调拨')
+    await page.getByRole('button', { name: '新增调拨单' }).click()
+    await choose(page, '调出仓库', '春熙店-春熙店仓')
+    for (const { skuBarCode } of coats) await scan(page, skuBarCode!)
+    await expect(sum(page, '调拨数量')).toHaveText('2')
+    await choose(page, '调入仓库', '万象店-万象店仓')
+    await expect(editor(page).locator('.lh-table__row').first()).not.toContainText('—')
+    await button(page, '生成调拨单').click()
+  }
+  delete shop.settings.saleNegativeStore
+  await page.reload()
+  await send()
+  await expect(page.getByText('有商品库存不足，不可调拨')).toBeVisible()
+  await button(page, '确定').click()
+  await button(page, '关闭').click()
+  await button(page, '继续退出').click()
+  expect(stockOf(shop)).toEqual(before)
+
+  shop.settings.saleNegativeStore = '1'
+  await page.reload()
+  await send()
+  await expect(page.getByText('进行调拨后，以下商品库存数将为负，是否继续调拨？')).toBeVisible()
+  await button(page, '确认调拨').click()
+  await expect(page.getByText('新增调拨单成功')).toBeVisible()
+  await button(page, '确定').click()
+  expect(stockOf(shop)).not.toEqual(before)
+  await undoNewest(page)
+  expect(stockOf(shop)).toEqual(before)
+})
