@@ -20,6 +20,15 @@ test('a sale is found by its number and undone, with the coupon and cashback tha
   const rows = page.locator('.lh-table__row--tappable:visible')
   const sn = await rows.first().getByText(/^PF/).innerText()
   await expect(rows.first()).toContainText('409.15')
+  await press('筛选')
+  await page.locator('label', { hasText: '会员' }).click()
+  await page.getByRole('option', { name: '李建国' }).click()
+  await press('查询')
+  await expect(page.getByText(sn)).toBeHidden()
+  await expect(rows.filter({ hasNotText: '李建国' })).toHaveCount(0)
+  await press('筛选')
+  await press('清除')
+  await press('查询')
   await scan(page, sn)
   await expect(page.getByText('已返现 ¥8.18')).toBeVisible()
   await expect(page.getByText('已赠送优惠券1张')).toBeVisible()
@@ -30,7 +39,7 @@ test('a sale is found by its number and undone, with the coupon and cashback tha
   await expect(page.getByText('单据撤销成功')).toBeVisible()
   await expect(page.getByText('当前条件未找到相关数据')).toBeVisible()
 
-  await page.getByRole('button', { name: '筛选', exact: true }).click()
+  await press('筛选')
   await page.locator('label', { hasText: '查看已撤销单据' }).getByRole('switch').click()
   await press('查询')
   await expect(rows).toHaveCount(1)
@@ -38,7 +47,7 @@ test('a sale is found by its number and undone, with the coupon and cashback tha
 
   // The coupon that paid is there again, the one that was earned isn't, nor is the cashback.
   await menu(page, '会员').click()
-  await page.getByText('王思雨', { exact: true }).click()
+  await rows.getByText('王思雨', { exact: true }).click()
   await expect(page.getByText('4张可用')).toBeVisible()
   await expect(page.getByText('￥156.00')).toBeVisible()
   await press('历史订单')
