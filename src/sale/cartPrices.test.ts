@@ -14,14 +14,21 @@ const TEN_OFF = {
   salesPromotionConditionDiscount: 10
 }
 
-/** What goods cost by shop, and replies that the test holds back. */
+/** What goods cost by shop, with null for lists that hold nothing; and replies that the test holds back. */
 let asked: { url: string; answer: () => void; fail: () => void }[]
 let isHeld: boolean
 const replyTo = (url: string, shop: string) => {
   if (url.includes('getClientWithPrices'))
-    return { statusCode: 1, goodsPricesList: [{ goodsSn: 'A', storePrice: shop === '2' ? 80 : 90 }] }
+    return {
+      statusCode: 1,
+      goodsPricesList: [{ goodsSn: 'A', storePrice: shop === '2' ? 80 : 90 }],
+      goodsSkuPriceList: null
+    }
   const entry = { goodsSn: 'A', colorId: 1, sizeId: 1, lstSalesPromotionDTO: [TEN_OFF] }
-  return { statusCode: 1, object: url.includes('BySku') ? [entry] : { salesPromotionList: [TEN_OFF] } }
+  return {
+    statusCode: 1,
+    object: url.includes('BySku') ? [entry] : { salesPromotionList: [TEN_OFF], fixedPricePromotionList: null }
+  }
 }
 
 let sale: Sale

@@ -62,8 +62,8 @@ export function useCartPrices({
   let isStale = false
   let owesPrices = false
 
-  const statesOf = (rows: { goodsId?: Id; state?: number }[] = []) => {
-    const joined = new Set(rows.filter(({ state }) => state === 1).map(({ goodsId }) => String(goodsId)))
+  const statesOf = (rows?: { goodsId?: Id; state?: number }[] | null) => {
+    const joined = new Set(rows?.filter(({ state }) => state === 1).map(({ goodsId }) => String(goodsId)))
     return (goodsId?: Id) => (joined.has(String(goodsId)) ? 1 : 2)
   }
 

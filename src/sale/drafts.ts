@@ -180,8 +180,8 @@ export function useDrafts({
   }
 
   /** Accounts that this shop no longer has are left out; the vouchers' own follows from them. */
-  const paymentOf = ({ saleCombinedPays = [] }: SaleOrderDetail) =>
-    saleCombinedPays.flatMap(({ accountId, amount }) => {
+  const paymentOf = ({ saleCombinedPays }: SaleOrderDetail) =>
+    (saleCombinedPays ?? []).flatMap(({ accountId, amount }) => {
       const account = accounts().find(({ id }) => isSameId(id, accountId))
       if (!account || isSameId(vouchers.douYinLockedSystemAccountId.value, accountId)) return []
       const { id, name, settlementMethod } = account

@@ -75,8 +75,8 @@ export function cartOf(orderGoods: OrderLine[]): CartLine[] {
 }
 
 /** The header without its accounts: who has sold it, from where, and what was taken off. */
-export function headerOf({ order, orderPromotions = [], salerInfo }: SaleOrderDetail): OrderDetail {
-  const points = orderPromotions.find(({ promotionType }) => promotionType === POINTS)
+export function headerOf({ order, orderPromotions, salerInfo }: SaleOrderDetail): OrderDetail {
+  const points = orderPromotions?.find(({ promotionType }) => promotionType === POINTS)
   const { id, ordersSn, optimisticLockVersion, state, remark, storeId, depotId, depotName = '' }: OrderHeader = order
   return {
     id,
@@ -96,8 +96,8 @@ export function headerOf({ order, orderPromotions = [], salerInfo }: SaleOrderDe
   }
 }
 
-const paramsOf = <T>({ orderPromotions = [] }: SaleOrderDetail, kind: number) => {
-  const found = fromJson<T[]>(orderPromotions.find(({ promotionType }) => promotionType === kind)?.promotionParam)
+const paramsOf = <T>({ orderPromotions }: SaleOrderDetail, kind: number) => {
+  const found = fromJson<T[]>(orderPromotions?.find(({ promotionType }) => promotionType === kind)?.promotionParam)
   return Array.isArray(found) ? found : []
 }
 /** As far as the backend still allows them. */

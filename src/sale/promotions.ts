@@ -47,14 +47,10 @@ export function usePromotions(context: () => PriceContext) {
       if (!context().isChosen) return take([], {})
       const { statusCode, object } = await queryPromotionRecordList(query())
       if (!isNewest() || statusCode !== 1) return
-      const {
-        salesPromotionList: sales = [],
-        fixedPricePromotionList: fixed = [],
-        specialPriceActivity: special
-      } = object ?? {}
+      const { salesPromotionList: sales, fixedPricePromotionList: fixed, specialPriceActivity: special } = object ?? {}
       isKnown.value = true
       take(
-        [...sales.filter(({ timeStatus }) => timeStatus).map(readSalesPromotion), ...fixed],
+        [...(sales ?? []).filter(({ timeStatus }) => timeStatus).map(readSalesPromotion), ...(fixed ?? [])],
         special?.id ? { ...special, promotionType: PROMOTION_TYPE.SPECIAL_PRICE } : {}
       )
     },

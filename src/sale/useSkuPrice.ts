@@ -36,15 +36,16 @@ export function useSkuPrice(context: () => PriceContext) {
   const goodsPriceList = shallowRef<GoodsPriceRow[]>([])
   const goodsSkuPriceList = shallowRef<PriceRow[]>([])
 
-  function setGoodsPriceList(goodsSn: string, goodsRows: GoodsPriceRow[] = [], skuRows: PriceRow[] = []) {
+  // The backend leaves out lists without rows, or sends null for them.
+  function setGoodsPriceList(goodsSn: string, goodsRows?: GoodsPriceRow[] | null, skuRows?: PriceRow[] | null) {
     const others = <R extends PriceRow>(rows: R[]) => rows.filter((row) => !isSameId(row.goodsSn, goodsSn))
-    const own = <R extends PriceRow>(rows: R[]) => rows.filter((row) => isSameId(row.goodsSn, goodsSn))
+    const own = <R extends PriceRow>(rows?: R[] | null) => rows?.filter((row) => isSameId(row.goodsSn, goodsSn)) ?? []
     goodsPriceList.value = [...others(goodsPriceList.value), ...own(goodsRows)]
     goodsSkuPriceList.value = [...others(goodsSkuPriceList.value), ...own(skuRows)]
   }
-  function resetGoodsPriceList(goodsRows: GoodsPriceRow[] = [], skuRows: PriceRow[] = []) {
-    goodsPriceList.value = goodsRows
-    goodsSkuPriceList.value = skuRows
+  function resetGoodsPriceList(goodsRows?: GoodsPriceRow[] | null, skuRows?: PriceRow[] | null) {
+    goodsPriceList.value = goodsRows ?? []
+    goodsSkuPriceList.value = skuRows ?? []
   }
 
   async function ask(goodsSnArr: string[]): Promise<ReplyWith<ClientGoodsPrices>> {

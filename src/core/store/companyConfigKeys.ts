@@ -65,8 +65,10 @@ export const COMPANY_CONFIG_KEYS = {
   /** Points and coupons exclude each other. */
   notUsePointsWithCoupons: anyNumberButZero,
   /** Goods of a sales promotion can be paid with points. */
-  notUsePoints: (value: Value) =>
-    String(record<{ salesPromotion?: { enable?: number | string } }>(value).salesPromotion?.enable) === '0',
+  notUsePoints(value: Value) {
+    const enable = record<{ salesPromotion?: { enable?: number | string | null } }>(value).salesPromotion?.enable
+    return enable !== undefined && Number(enable) === 0
+  },
   /** Recharges bring gift amounts. */
   discountAndGiftAmountState: flag,
   /** A document may have several salespeople. */

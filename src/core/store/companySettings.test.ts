@@ -97,7 +97,9 @@ test.each<[CompanyConfigKey, absent: unknown, stored: [value: string | number | 
     false,
     [
       ['{"salesPromotion":{"enable":0}}', true],
+      ['{"salesPromotion":{"enable":null}}', true],
       ['{"salesPromotion":{"enable":1}}', false],
+      ['{"salesPromotion":{}}', false],
       ['off', false]
     ]
   ],
