@@ -60,10 +60,15 @@ test('out of the cart goes one SKU: the record itself, or what a copy stands for
 })
 
 describe('gifts', () => {
-  test('choosing again replaces those of the same goods and promotion; choosing none clears the promotion', () => {
+  test('choosing again replaces those of the promotion; choosing none clears it', () => {
     const others = gift({ promotionId: 6 })
     const cart = addGift([gift(), others, bought], [gift({ quantity: 2 }), gift({ goodsSn: 'B' })], 5)
     expect(shown(cart)).toEqual(['赠A/1×2 200.00', '赠A/1×1 100.00', 'A/1×1 100.00', '赠B/1×1 100.00'])
+    expect(shown(addGift(cart, [gift({ goodsSn: 'B' })], 5))).toEqual([
+      '赠A/1×1 100.00',
+      'A/1×1 100.00',
+      '赠B/1×1 100.00'
+    ])
     expect(addGift(cart, [], 5)).toEqual([others, bought])
   })
 

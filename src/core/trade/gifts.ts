@@ -7,15 +7,14 @@ import type { CartLine, GiftAllowance, Id } from './types'
 const isGiftOf = (line: CartLine, promotionId: Id) =>
   isGiftLine(line) && isSameId(line.skuList[0]!.promotionId, promotionId)
 
-/** The cart with the gifts chosen for a promotion; choosing none takes all of its gifts away. */
+/** The cart with exactly these gifts for a promotion; choosing none takes all of its gifts away. */
 export function addGift(cart: CartLine[], gifts: CartLine[], promotionId: Id): CartLine[] {
-  if (!gifts.length) return cart.filter((line) => !isGiftOf(line, promotionId))
   const chosen = new Map(gifts.map((line) => [line.goodsSn, line]))
-  const changed = cart.map((line) => {
-    const gift = isGiftOf(line, promotionId) && chosen.get(line.goodsSn)
-    if (!gift) return line
+  const changed = cart.flatMap((line) => {
+    if (!isGiftOf(line, promotionId)) return line
+    const gift = chosen.get(line.goodsSn)
     chosen.delete(line.goodsSn)
-    return gift
+    return gift ?? []
   })
   return [...changed, ...chosen.values()]
 }
