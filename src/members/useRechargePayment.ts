@@ -246,6 +246,7 @@ export function useRechargePayment({
     /** The popup over the form has a code. */
     scanPayCodeHandler: (code: string) =>
       alone(async () => {
+        if (!phone.scanPayPopupVisible.value) return
         if (!(await mayRecharge())) return phone.close()
         const own = opening
         const fields = request(code)

@@ -1,0 +1,47 @@
+import type { Page } from '@playwright/test'
+import { expect, menu, scan, signIn, test } from './fixtures'
+
+const TEE = '6900000010013'
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
+test('a balance that is too short is recharged in the middle of the sale, which then goes on by itself', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
+  const [shop] = sandbox.shops.get(cookie!.value)!
+  // Any balance may pay any sale, and needs no password.
+  Object.assign(shop!.settings, { clientBalanceUseRestrict: '0', clientBalancePayVerify: '0' })
+  const member = shop!.members.find(({ clientName }) => clientName === '张敏')!
+  const balance = () => member.principal + member.gift
+
+  await page.reload()
+  await menu(page, '收银').click()
+  await expect(page.getByText('库存：').first()).toBeVisible()
+  await press(page, '散客')
+  await page.getByText('张敏').first().click()
+  await expect(page.getByText('余额: ')).toBeVisible()
+  for (const sold of [1, 2, 3, 4, 5]) {
+    await scan(page, TEE)
+    await expect(page.getByText(`×${sold}`, { exact: true })).toBeVisible()
+  }
+  await press(page, '结算')
+  await page.getByText('余额支付', { exact: true }).click()
+  const due = Math.round(Number(await page.locator('footer .fake-input').innerText()) * 100)
+  const before = balance()
+  expect(before).toBeLessThan(due)
+  await page.locator('.pay').click()
+
+  await expect(page.getByText('会员充值')).toBeVisible()
+  await page.getByText('请选择', { exact: true }).click()
+  await page.getByText('充500送60').click()
+  await press(page, '充值')
+  await press(page, '完成收银')
+  await expect(page.getByText('充值成功')).toBeVisible()
+  expect(balance()).toBe(before + 56_000)
+  await press(page, '返回')
+  await press(page, '完成收银')
+  await expect(page.getByText('收银记账成功！')).toBeVisible()
+  expect(balance()).toBe(before + 56_000 - due)
+})

@@ -1,0 +1,197 @@
+import { effectScope, reactive, type EffectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import * as messages from '@/core/base/messages'
+import type { RequestDescription } from '@/core/base/request'
+import { loadBaseData } from '@/core/session/baseData'
+import { appStore } from '@/core/store'
+import { signedIn } from '../../sandbox/backend.ts'
+import { listOffers, offerFor } from './rechargeOffers'
+import { useRechargeForm } from './useRechargeForm'
+import { useRechargePayment } from './useRechargePayment'
+
+let backend: ReturnType<typeof signedIn>
+vi.mock('@/core/base/log')
+vi.mock('@/core/base/request', async (original) => ({
+  ...(await original<object>()),
+  httpRequest: (request: RequestDescription) => backend.ask(request)
+}))
+
+let scope: EffectScope
+const said: string[] = []
+const agrees = vi.fn<(question: messages.Question) => Promise<boolean>>()
+const host = reactive({ isOpen: false, client: { id: 0 as number | string, clientName: '', balance: '0.00' } })
+const recharged = vi.fn<(balance: string) => void>()
+let form: ReturnType<typeof useRechargeForm>
+let payment: ReturnType<typeof useRechargePayment>
+
+/** A popup: on another page, or after a reload, it knows nothing of the last one. */
+function mount() {
+  scope?.stop()
+  scope = effectScope()
+  scope.run(() => {
+    const isOpen = () => host.isOpen
+    form = useRechargeForm({ client: () => host.client, isOpen })
+    const close = () => void (host.isOpen = false)
+    payment = useRechargePayment({ form, client: () => host.client, isOpen, close, recharged })
+  })
+}
+
+const pass = (ms = 1000) => vi.advanceTimersByTimeAsync(ms)
+const member = (id: number) => backend.shop.members.find((one) => one.id === id)!
+const balance = (id: number) => (member(id).principal + member(id).gift) / 100
+const countOf = (kind: string) => backend.shop.documents.filter((one) => one.kind === kind && one.state === 2).length
+
+async function open(id: number) {
+  host.client = { id, clientName: member(id).clientName, balance: balance(id).toFixed(2) }
+  host.isOpen = true
+  payment.startAnew()
+  form.preselect()
+  await form.loadOffers()
+  form.setKeyboardInputKey('rechargeAmount')
+}
+async function type(text: string) {
+  form.currentInputValue.value = text
+  await pass()
+}
+async function confirm() {
+  payment.submitRecharge()
+  await pass()
+  payment.confirmSubmitRecharge()
+  await pass()
+}
+const pay = (method: string) => {
+  const { id, name, settlementMethod } = backend.shop.accounts.find((one) => one.settlementMethod === method)!
+  form.rechargeForm.paymentList = [{ id, name, settlementMethod }]
+}
+const scan = async (digit: number) => {
+  void payment.scanPayCodeHandler(`13${'0'.repeat(15)}${digit}`)
+  await pass()
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  backend = signedIn()
+  said.length = 0
+  recharged.mockReset()
+  agrees.mockReset().mockResolvedValue(false)
+  vi.spyOn(messages, 'confirmed').mockImplementation(agrees)
+  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
+    vi.spyOn(messages, say).mockImplementation((text?: string) => void said.push(text ?? ''))
+  await appStore.dispatch('user/GetUserLoginInfo')
+  await loadBaseData()
+  mount()
+})
+afterEach(() => {
+  scope.stop()
+  localStorage.clear()
+  vi.useRealTimers()
+})
+
+test('offers are named by what they bring, and stand for all amounts from theirs on', () => {
+  const offers = listOffers([
+    { id: 2, rechargeAmount: 200, giftScore: 50 },
+    {
+      id: 1,
+      rechargeAmount: 100,
+      giftAmountStatus: 1,
+      giftAmount: 10,
+      giftScoreStatus: 1,
+      giftScore: 50,
+      giftCouponStatus: 1,
+      giftCoupon: 1,
+      couponList: [
+        { id: 1, couponName: 'A', shareTitle: 'A' },
+        { id: 2, couponName: 'B', shareTitle: 'B', couponStatus: 2 }
+      ]
+    }
+  ])
+  expect(offers.map(({ label }) => label)).toEqual(['不参与活动', '充100送10+50积分+A优惠券', '充200'])
+  const found = [50, 100, 150, 200, 300].map((amount) => offerFor(offers, amount)?.id)
+  expect(found).toEqual([undefined, 1, 1, 2, 2])
+  expect(listOffers([])).toEqual([])
+})
+
+test('an amount brings its offer, and cash brings both into the books', async () => {
+  const before = { balance: balance(101), points: member(101).points }
+  await open(101)
+  await type('520')
+  expect(form.rechargeForm).toMatchObject({ selectActivity: 3, promotionalAmount: 60, giftPoint: 1, giftCoupon: 1 })
+  form.currentInputValue.value = '500'
+  payment.submitRecharge()
+  await pass(150)
+  expect(said).toEqual(['充值活动信息变更，请确认后提交'])
+  await pass()
+  await confirm()
+  expect(balance(101)).toBe(before.balance + 560)
+  // 50 for the amount, 600 from the offer.
+  expect(member(101).points).toBe(before.points + 650)
+  expect(backend.shop.coupons.filter(({ couponId, memberId }) => couponId === 7 && memberId === 101)).toHaveLength(1)
+  expect(recharged).toHaveBeenCalledExactlyOnceWith((before.balance + 560).toFixed(2))
+  expect([host.isOpen, payment.successPopupVisible.value, form.rechargeForm.rechargeAmount]).toEqual([false, true, ''])
+})
+
+test.each([
+  [1, 1, '充值成功'],
+  [2, 8, '充值成功'],
+  [3, 10, '顾客付款失败，请重新扫描顾客的付款码。'],
+  [4, 61, '支付超时，请顾客刷新付款码后重新收款。']
+])('a phone whose code ends in %s decides within %s seconds', async (digit, seconds, end) => {
+  const before = balance(103)
+  await open(103)
+  await type('50')
+  pay('onlinePay')
+  await confirm()
+  expect(payment.phone.scanPayPopupVisible.value).toBe(true)
+  await scan(digit)
+  // A second code meanwhile is nobody's.
+  await scan(1)
+  await pass(seconds * 1000 + 5000)
+  const isPaid = end === '充值成功'
+  expect(payment.successPopupVisible.value).toBe(isPaid)
+  expect(balance(103)).toBe(before + (isPaid ? 50 : 0))
+  expect(said).toEqual(isPaid ? [] : [end])
+  if (isPaid) return
+  await scan(1)
+  expect(balance(103)).toBe(before + 50)
+  expect(agrees).not.toHaveBeenCalled()
+})
+
+test.each(['cash', 'onlinePay'])('a recharge whose answer was lost is not booked again unasked: %s', async (method) => {
+  const before = countOf('recharge')
+  const recharge = async () => {
+    await open(103)
+    await type('50')
+    pay(method)
+    await confirm()
+    if (method === 'onlinePay') await scan(1)
+  }
+  backend.makeTrouble({ path: 'fastReceipt', lost: 'after' })
+  await recharge()
+  expect(said[0]).toContain('没有收到充值结果')
+  mount()
+  await recharge()
+  expect(agrees).toHaveBeenCalledOnce()
+  expect(countOf('recharge')).toBe(before + 1)
+  agrees.mockResolvedValue(true)
+  await recharge()
+  expect(countOf('recharge')).toBe(before + 2)
+})
+
+test('a customer who pays late is told so, and the recharge begun since stays', async () => {
+  const before = [balance(103), balance(101)]
+  await open(103)
+  await type('50')
+  pay('onlinePay')
+  await confirm()
+  await scan(2)
+  payment.closeScanPay()
+  host.isOpen = false
+  await open(101)
+  await type('300')
+  await pass(10_000)
+  expect(said).toEqual(['张敏充值成功：￥50.00'])
+  expect([host.isOpen, form.rechargeForm.rechargeAmount]).toEqual([true, '300'])
+  pay('cash')
+  await confirm()
+  expect([balance(103), balance(101)]).toEqual([before[0]! + 50, before[1]! + 330])
+})
