@@ -30,6 +30,10 @@ export const skipPictures = (page: Page) =>
     localStorage.setItem('adLastTime', JSON.stringify({ time: Date.now() + 86_400_000, count: 0 }))
   })
 
+/** On a busy machine scans are slow enough for their table to open over the register. */
+export const hideScanTable = ({ page }: { page: Page }) =>
+  page.addInitScript(() => localStorage.setItem('cancleShowScanTable', 'true'))
+
 /** Opens the app on the login page. */
 export async function open(page: Page, device = 'pc') {
   await skipPictures(page)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, menu, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, scan, signIn, test } from './fixtures'
 
 interface Document {
   kind: string
@@ -35,7 +35,7 @@ async function scanned(page: Page, shop: Shop, goodsSn: string, count: number) {
 }
 
 // On a slow machine the list of scans would open over the register.
-test.beforeEach(({ page }) => page.addInitScript(() => localStorage.setItem('cancleShowScanTable', 'true')))
+test.beforeEach(hideScanTable)
 
 test('an order held with all that a cart can hold is taken back in another window and sold to the cent', async ({
   page,

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Trouble } from '../sandbox/trouble.ts'
-import { expect, menu, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, signIn, test } from './fixtures'
 
 const TEE = '6900000010013'
 /** The last digit says what the customer does. */
@@ -20,6 +20,8 @@ async function toForm(page: Page) {
   await press(page, '直接出售')
 }
 const pay = (page: Page) => page.locator('.pay').click()
+
+test.beforeEach(hideScanTable)
 
 test("the customer's phone declines and then pays in the sale form, and confirms at the register", async ({ page }) => {
   await openRegister(page)

@@ -1,8 +1,10 @@
 import type { Page } from '@playwright/test'
-import { expect, menu, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, scan, signIn, test } from './fixtures'
 
 const TEE = '6900000010013'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
+test.beforeEach(hideScanTable)
 
 test('a balance that is too short is recharged in the middle of the sale, which then goes on by itself', async ({
   page,
@@ -28,13 +30,12 @@ test('a balance that is too short is recharged in the middle of the sale, which 
   }
   await press(page, '结算')
   await page.getByText('余额支付', { exact: true }).click()
-  const due = Math.round(Number(await page.locator('footer .fake-input').innerText()) * 100)
+  await expect(page.getByText('已选1张优惠券')).toBeVisible()
   const before = balance()
-  expect(before).toBeLessThan(due)
   await page.locator('.pay').click()
 
   await expect(page.getByText('会员充值')).toBeVisible()
-  await page.getByText('请选择', { exact: true }).click()
+  await page.getByRole('dialog').getByText('请选择', { exact: true }).click()
   await page.getByText('充500送60').click()
   await press(page, '充值')
   await press(page, '完成收银')
@@ -43,5 +44,9 @@ test('a balance that is too short is recharged in the middle of the sale, which 
   await press(page, '返回')
   await press(page, '完成收银')
   await expect(page.getByText('收银记账成功！')).toBeVisible()
-  expect(balance()).toBe(before + 56_000 - due)
+  const [sale] = shop!.documents
+    .flatMap((one) => (one.kind === 'sale' && one.memberId === member.id ? one : []))
+    .slice(-1)
+  expect(sale!.due).toBeGreaterThan(before)
+  expect(balance()).toBe(before + 56_000 - sale!.due + sale!.earned!.cashback)
 })
