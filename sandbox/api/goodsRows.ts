@@ -68,6 +68,18 @@ export function skuRow(shop: Shop, goods: Goods, sku: GoodsSku, storehouseId?: u
   }
 }
 
+/** The SKU on whose label the code stands. */
+function labelled({ skus }: Goods, code = '') {
+  const sku = skus.find(({ skuBarCode }) => skuBarCode && skuBarCode === code.trim())
+  return {
+    skuBarCode: sku?.skuBarCode,
+    skuColorId: sku?.colorId,
+    skuSizeId: sku?.sizeId,
+    skuColorName: sku?.colorName,
+    skuSizeName: sku?.sizeName
+  }
+}
+
 /** Where a search looks. */
 const DIMENSIONS: Record<string, (goods: Goods) => (string | undefined)[]> = {
   number: ({ goodsSn }) => [goodsSn],
@@ -104,7 +116,7 @@ export function searchGoods(call: Search, within: (goods: Goods) => boolean = ()
   const rowOf = ({ goods, sku }: (typeof pieces)[number]) =>
     sku
       ? skuRow(call.shop, goods, sku, asked.storehouseId)
-      : { ...goodsRow(call.shop, goods, asked.storehouseId), skuBarCode: undefined }
+      : { ...goodsRow(call.shop, goods, asked.storehouseId), ...labelled(goods, asked.searchKey) }
   const paging = { query: asked, body: {} }
   // Stock is counted only for what is shown, unless the list is sorted by it.
   const page = asked.sidx ? rows(pieces.map(rowOf), paging) : rows(pieces, paging)

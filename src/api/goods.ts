@@ -36,6 +36,15 @@ export interface GoodsRow extends GoodsText {
   colorName?: string
   sizeName?: string
   skuBarCode?: string
+  /** Of the SKU whose barcode was searched for. */
+  skuColorId?: Id
+  skuSizeId?: Id
+  skuColorName?: string
+  skuSizeName?: string
+  /** 1: the SKU's own price is in force. */
+  enableSkuPrice?: number | string | boolean | null
+  retailPrice?: Amount
+  skuRetailPrice?: Amount
   factoryPrice?: Amount
   retailPriceArea?: Amount
   supplierName?: string

@@ -7,10 +7,11 @@ import { showFail, showMask } from '@/core/base/messages'
 import { getListPictureUrl } from '@/core/base/pictures'
 
 /** Pictures to leaf through, from this one on. */
-export function showPictures(images: string[], startPosition = 0) {
+export function showPictures(images: string[], startPosition = 0, onChange?: (position: number) => void) {
   const preview = showImagePreview({
     images,
     startPosition,
+    onChange,
     closeable: true,
     onClose: () => DialogBackStack.closeDialog(place)
   })

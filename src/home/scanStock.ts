@@ -1,0 +1,73 @@
+import type { StorehouseOption } from '@/api/company'
+import type { GoodsStockRecord } from '@/api/goods'
+import { isSameId, type Id } from '@/core/base/ids'
+import { isGiven } from '@/core/base/money'
+
+/* The stock of scanned goods: by warehouse, or of all warehouses together. */
+
+export interface StockRow extends Partial<Omit<GoodsStockRecord, 'storehouseId'>> {
+  storehouseId?: Id | null
+  storedCount?: number | null
+}
+export interface Warehouse {
+  id: Id
+  name: string
+  storeId?: Id
+}
+export interface SkuIds {
+  colorId: Id
+  sizeId: Id
+}
+
+export const isSku = (row: StockRow, sku?: SkuIds) =>
+  Boolean(sku) && isSameId(row.colorId, sku!.colorId) && isSameId(row.sizeId, sku!.sizeId)
+
+/** By what the company goes: what is on the shelves, or what isn't sold yet. */
+export function stockFigure({ number, availableNumber, storedCount }: StockRow, basis: string) {
+  const figures =
+    basis === 'availableNumber' ? [availableNumber, storedCount, number] : [number, storedCount, availableNumber]
+  return Number(figures.find(isGiven)) || 0
+}
+
+/** Those that hold the goods, in the order in which the shop has its warehouses. */
+export function warehousesOf(rows: StockRow[], known: readonly StorehouseOption[]): Warehouse[] {
+  const held = new Map<string, Warehouse>()
+  for (const { storehouseId: id, storehouseName: name } of rows)
+    if (isGiven(id) && !held.has(String(id))) held.set(String(id), { id, name: name || '仓库' })
+  const sorted = new Map<string, Warehouse>()
+  for (const { val, text, storeId, status } of known) {
+    const warehouse = held.get(String(val))
+    if (warehouse && Number(status) === 1 && !sorted.has(String(val)))
+      sorted.set(String(val), { id: val, name: text || warehouse.name, storeId })
+  }
+  return [...new Map([...sorted, ...[...held].filter(([key]) => !sorted.has(key))]).values()]
+}
+
+function merged(rows: StockRow[], basis: string) {
+  const skus = new Map<string, StockRow>()
+  for (const row of rows) {
+    const key = `${row.colorId ?? ''}_${row.sizeId ?? ''}`
+    const number = (skus.get(key)?.number ?? 0) + stockFigure(row, basis)
+    const sum = { number, availableNumber: number, storedCount: number }
+    skus.set(key, { ...(skus.get(key) ?? row), storehouseId: null, storehouseName: '合并', ...sum })
+  }
+  return [...skus.values()]
+}
+
+interface View {
+  mergeStock: boolean
+  selectedStorehouseId?: Id
+  basis: string
+  /** Its rows come first. */
+  sku?: SkuIds
+}
+export function shownStock(rows: StockRow[], { mergeStock, selectedStorehouseId: id, basis, sku }: View) {
+  const inView = mergeStock
+    ? merged(rows, basis)
+    : rows.filter(({ storehouseId }) => !isGiven(id) || isSameId(storehouseId, id))
+  const list = inView.map((row) => ({ ...row, number: stockFigure(row, basis) }))
+  return {
+    number: list.reduce((sum, { number }) => sum + number, 0),
+    list: [...list.filter((row) => isSku(row, sku)), ...list.filter((row) => !isSku(row, sku))]
+  }
+}

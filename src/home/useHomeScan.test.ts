@@ -1,0 +1,82 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { setAliLog } from '@/core/base/log'
+import { httpRequest } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { useHomeScan } from './useHomeScan'
+
+vi.mock('@/core/base/log', async (original) => ({ ...(await original<object>()), setAliLog: vi.fn(async () => {}) }))
+vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+
+const [WHITE, S, M] = [1, 1, 2]
+const stock = (storehouseId: number, sizeId: number, number: number) => ({
+  storehouseId,
+  storehouseName: `仓${storehouseId}`,
+  colorId: WHITE,
+  sizeId,
+  number
+})
+const replies: Record<string, () => unknown> = {}
+const settled = () => vi.waitFor(() => expect(lookup.scanPopupState.stockInfo).toBeDefined())
+let lookup: ReturnType<typeof useHomeScan>
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.mocked(setAliLog).mockClear()
+  appStore.commit('user/SET_USER_LOGIN_INFO', {
+    userVO: { id: 7, cid: 1 },
+    accessResource: ['goodsStoredView']
+  } as never)
+  const goods = { id: 5, goodsSn: 'T1', name: 'T恤', skuBarCode: '690', skuColorId: WHITE, skuSizeId: M }
+  replies.searchGoodsForApp = () => ({ statusCode: 1, object: { optionList: [goods] } })
+  replies.getGoodsStoredCountInfo = () => [stock(1, S, 4), stock(2, S, 1), stock(2, M, 2)]
+  replies.goodsMedias = () => ({ statusCode: 1, goodsAlbumList: [] })
+  vi.mocked(httpRequest).mockImplementation(
+    async ({ url }) => Object.entries(replies).find(([name]) => url.includes(name))![1]() as never
+  )
+  lookup = useHomeScan()
+})
+
+test('a piece that this warehouse never had is shown where it is; all of them together only when asked for', async () => {
+  lookup.scan('690')
+  await settled()
+  const { scanPopupState: state } = lookup
+  expect(state).toMatchObject({
+    selectedStorehouseId: 2,
+    stockInfo: { number: 3, list: [{ sizeId: M }, { sizeId: S }] }
+  })
+  expect(state.autoStorehouseTip).toBe('本仓无此规格，已切到有该规格记录的仓库：仓2')
+  lookup.setScanMergeStock(true)
+  expect(state.stockInfo).toMatchObject({
+    number: 7,
+    list: [
+      { sizeId: M, number: 2 },
+      { sizeId: S, number: 5 }
+    ]
+  })
+
+  lookup.closeHomeScanPopup()
+  lookup.scan('T1')
+  await settled()
+  expect(state).toMatchObject({ mergeStock: true, highlightColorId: undefined })
+})
+
+test('payment codes go to no log; a closed lookup shows nothing any more', async () => {
+  lookup.scan('134567890123456789')
+  lookup.scan('dropped meanwhile')
+  lookup.closeHomeScanPopup()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(lookup.scanPopupState).toMatchObject({ visible: false, goodsList: [] })
+  expect(JSON.stringify(vi.mocked(setAliLog).mock.calls)).not.toMatch(/1345|dropped/)
+})
+
+test('stock that failed can be asked for again', async () => {
+  const found = replies.getGoodsStoredCountInfo!
+  replies.getGoodsStoredCountInfo = () => ({ statusCode: 0, content: '仓库盘点中' })
+  lookup.scan('T1')
+  await settled()
+  expect(lookup.scanPopupState).toMatchObject({ stockLoadFailed: true, stockErrorMessage: '仓库盘点中' })
+  replies.getGoodsStoredCountInfo = found
+  lookup.retryScanStock()
+  await settled()
+  expect(lookup.scanPopupState).toMatchObject({ stockLoadFailed: false, stockInfo: { number: 4 } })
+})
