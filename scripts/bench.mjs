@@ -27,6 +27,7 @@ const { measureRegister } = await import('./bench/register.mjs')
 const { measureDesigner } = await import('./bench/designer.mjs')
 const { measureGoods } = await import('./bench/goods.mjs')
 const { measureMembers } = await import('./bench/members.mjs')
+const { measureStocktake } = await import('./bench/stocktake.mjs')
 
 const browser = await chromium.launch({ executablePath: await findChromium() })
 const median = (numbers) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)]
@@ -107,6 +108,7 @@ const till = await measureRegister(browser, app)
 const dragStep = await measureDesigner(browser, app)
 const goods = await measureGoods(browser, app)
 const members = await measureMembers(browser, app)
+const counted = await measureStocktake(browser, app)
 const tablePage = await browser.newPage({ viewport: { width: 1280, height: 800 } })
 await tablePage.goto(`${bare.url}/table.html`)
 const table = await tablePage.evaluate(() => window.measureTable())
@@ -142,6 +144,7 @@ row('From 收银 to the next customer', ms(till.sale), 'wanted: under 100 ms')
 row('  with 500 lines', ms(till.biggestSale))
 row('10,000 goods beside the cart: longest frame', ms(till.longestFrame), 'wanted: under 50 ms')
 
+row('From the reply to a scan to its new count, 500 counted', ms(counted), 'wanted: under 17 ms')
 row('One step of dragging among 100 elements of a label', ms(dragStep), 'wanted: under 17 ms')
 
 const goodsSteps = [

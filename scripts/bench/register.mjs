@@ -18,8 +18,11 @@ function stockUp(shop) {
     })
 }
 
-/** Runs in the page: tells how long the till works on what a reply or a press has brought. */
-function watchWork() {
+/**
+ * Runs in the page: tells how long the till works on what a reply or a press has brought. A scan has ended when its
+ * pieces are counted and its row stands whole within the list.
+ */
+export function watchWork(scans) {
   const median = (numbers) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)]
   const turn = () =>
     new Promise((resolve) => {
@@ -47,19 +50,19 @@ function watchWork() {
     return worked
   }
 
-  const pieces = () => Number(document.querySelector('.sale footer b').innerText)
+  const pieces = () => Number(document.querySelector(scans.pieces).innerText)
   /** The row of the piece that came last can be read. */
   function isRowShown() {
-    const row = document.querySelector('.sku.active')?.getBoundingClientRect()
-    const cart = document.querySelector('.sale .cart').getBoundingClientRect()
-    return Boolean(row) && row.top >= cart.top && row.bottom <= cart.bottom + 1
+    const row = document.querySelector(scans.row)?.getBoundingClientRect()
+    const list = document.querySelector(scans.list).getBoundingClientRect()
+    return Boolean(row) && row.top >= list.top && row.bottom <= list.bottom + 1
   }
 
   let replied
   const { open } = XMLHttpRequest.prototype
   XMLHttpRequest.prototype.open = function (method, url, ...rest) {
     // Registered before the app's own listener, and so called before it.
-    if (url.includes('goodsScanSelectForOrder'))
+    if (url.includes(scans.request))
       this.addEventListener('loadend', () => {
         const before = pieces()
         replied?.(work(performance.now(), () => pieces() > before && isRowShown()))
@@ -115,7 +118,8 @@ export async function measureRegister(browser, app) {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, locale: 'zh-CN' })
   const button = (name) => page.getByRole('button', { name, exact: true })
   await skipPictures(page)
-  await page.addInitScript(watchWork)
+  const scanned = { pieces: '.sale footer b', row: '.sku.active', list: '.sale .cart' }
+  await page.addInitScript(watchWork, { request: 'goodsScanSelectForOrder', ...scanned })
   await page.goto(app.url)
   await page.getByPlaceholder('账号/手机号').fill('13800000001')
   await page.getByPlaceholder('密码').fill('Shop1234')

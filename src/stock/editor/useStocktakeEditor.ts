@@ -1,10 +1,10 @@
+import { sumBy } from 'es-toolkit'
 import { computed, shallowRef, watch, type Ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { getGoodsListStoredCountNew } from '@/api/register'
 import { confirmRetailStoreOrder } from '@/api/stock'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText } from '@/core/base/messages'
-import { sum } from '@/core/base/money'
 import { playSound } from '@/devices/sound'
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
 import { bookOnce } from '../bookOnce'
@@ -119,8 +119,8 @@ export function useStocktakeEditor(
   return {
     ...editor,
     storehouse,
-    totalCount: computed(() => sum(lines.value.map(({ checkNumber }) => checkNumber)).toNumber()),
-    totalProfitNumber: computed(() => sum(lines.value.map(profitOf)).toNumber()),
+    totalCount: computed(() => sumBy(lines.value, ({ checkNumber }) => checkNumber)),
+    totalProfitNumber: computed(() => sumBy(lines.value, profitOf)),
     updateGoodsBeforeNumber: stock.refresh,
     setCount: (line: InventoryLine, checkNumber: number) => editor.put({ ...line, checkNumber }),
 

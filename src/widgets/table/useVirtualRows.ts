@@ -35,8 +35,11 @@ export function useVirtualRows<R extends object>(table: Options<R>, scroller: Re
         .map(({ index, start, key }) => ({ index, start, key: key as string | number, row: table.data[index]! }))
     ),
     height: computed(() => virtualizer.value.getTotalSize()),
-    /** Brings a row into view; one that is there already stays where it is. */
-    showRow: (index: number) => virtualizer.value.scrollToIndex(index),
+    /** Brings a row into view; one that is there already stays where it is. What stands above all rows takes room too. */
+    showRow(index: number, headerHeight = 0) {
+      virtualizer.value.options.scrollPaddingEnd = headerHeight
+      virtualizer.value.scrollToIndex(index)
+    },
     measure: (row: unknown) => virtualizer.value.measureElement(row as Element | null)
   }
 }
