@@ -1,4 +1,4 @@
-import { expect, menu, signIn, test } from './fixtures'
+import { expect, menu, scan, signIn, test } from './fixtures'
 
 const FIGURES = '**/saleDetailListSumSimple.ac'
 
@@ -30,4 +30,31 @@ test('the day begins on the home page: figures, their filter and their mask, in 
   await page.unroute(FIGURES)
   await today.getByText('加载失败，点击重试').click()
   await expect(today).toHaveText(hers, { useInnerText: true })
+})
+
+test('a scanned piece is looked up, and the next one before the pictures have come', async ({ page, sandbox }) => {
+  await signIn(page)
+  const key = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')!.value
+  const tee = sandbox.shops.get(key)![0]!.goods.find(({ goodsSn }) => goodsSn === 'T1001')!
+  const label = tee.skus[3]!
+
+  await page.request.post('/sandbox/desk/trouble', { data: { path: 'goodsMedias', answersLate: 3000 } })
+  const pictures = page.waitForRequest('**/goodsMedias.ac*')
+  const popup = page.locator('.van-popup').filter({ hasText: '商品详情' })
+  await scan(page, 'C1009')
+  await expect(popup).toContainText('货号 C1009')
+  await expect(popup).toContainText(/合计库存 \d+/)
+  await scan(page, label.skuBarCode!)
+  await expect(popup).toContainText('货号 T1001')
+  await expect(popup.locator('.scanned')).toContainText(label.sizeName!)
+  await expect(popup.getByLabel('查看图片')).toHaveCount(3)
+  await (await pictures).response()
+  await expect(popup.getByLabel('查看图片')).toHaveCount(3)
+
+  const total = popup.getByText(/共 \d+ 条/)
+  const here = await total.innerText()
+  await popup.getByRole('switch').click()
+  await expect(total).not.toHaveText(here)
+  await popup.getByRole('button', { name: '查销售' }).click()
+  await expect(page.locator('.lh-table__row:visible')).toContainText('T1001')
 })
