@@ -46,7 +46,7 @@ export function usePurchaseEditor(
     booking: 'purchase',
     draft: 'purchaseDraftOrder',
     kept: () => ({ supplier: supplier.value }),
-    restored: (draft) => void (supplier.value = draft.supplier ?? undefined),
+    restored: (draft) => void (supplier.value = draft.supplier?.id ? draft.supplier : undefined),
     cleared: () => void (accountId.value = ''),
     async scanned(code, isStillMeant) {
       const found = await lookUpSku(code, storehouse.value)
@@ -72,7 +72,8 @@ export function usePurchaseEditor(
       if (!isOpen) return
       invalidGoodsList.value = []
       editor.restoreDraft()
-      supplier.value ??= userSetting<SupplierOption>('purchaseList.supplier')
+      const remembered = userSetting<SupplierOption>('purchaseList.supplier')
+      if (remembered?.id) supplier.value ??= remembered
       if (supplier.value) void refreshSupplier()
       storehouse.value =
         onlyStorehouse() ??
