@@ -1,41 +1,11 @@
 import { pick } from 'es-toolkit'
 import { computed, shallowRef } from 'vue'
-import type { Id } from '@/core/base/ids'
-import { isGiven, money, sum, type Amount } from '@/core/base/money'
+import { isGiven, money, sum } from '@/core/base/money'
 import { skuAmounts, skuKey } from '@/core/trade/cart'
-import type { SkuKey, SkuPriceResult } from '@/core/trade/types'
+import type { PickedGoodsLine } from '@/core/trade/pickedLine'
+import type { SkuKey } from '@/core/trade/types'
 
-/** One colour and size as it was picked. How many there are stands under the name that its document has for it. */
-export interface PickedSkuEntry extends SkuKey, Partial<Omit<SkuPriceResult, 'retailPriceArea'>> {
-  retailPriceArea?: Amount
-  colorName?: string
-  sizeName?: string
-  /** Its goods come in several. */
-  multipleProp?: boolean
-  factoryPrice?: Amount
-  /** Its stock. */
-  currentNumber?: number | string | null
-  quantity?: number
-  checkNumber?: number
-  transferNumber?: number
-}
-
-/** One line for a document. All else that was known of the goods or of the document's own line goes along. */
-export interface PickedGoodsLine extends PickedSkuEntry {
-  id?: Id
-  goodId?: Id
-  name?: string
-  goodsName?: string
-  categoryName?: string
-  supplierName?: string
-  imagine?: string
-  number?: number | string | null
-  availableNumber?: number | string | null
-  /** 1: the member's price and discount count for these goods; 2: they don't. */
-  clientPointState?: number
-  /** All that is picked of the same goods. */
-  skuList?: PickedSkuEntry[]
-}
+export type { PickedGoodsLine }
 
 export interface PickedGoodsEntry {
   goodsSn: string

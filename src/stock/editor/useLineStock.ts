@@ -4,7 +4,7 @@ import type { Id } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { confirmed, showFail } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
-import type { EditorLine } from './useEditor'
+import type { EditorLine } from '@/widgets/documents/editor/useEditor'
 
 /**
  * What a warehouse has of all lines of a document. The warehouse may be changed while the answer is on its way: only the

@@ -12,11 +12,11 @@ import { saveUserSetting, userSetting, type UserConfigKey } from '@/core/store/u
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import { useSupplierOptions } from '@/widgets/lists/useSupplierOptions'
-import { bookOnce } from '../bookOnce'
+import { bookOnce, forgetBooking } from '../bookOnce'
 import { paidAtOnce } from '../paidAtOnce'
-import { lookUpSku, tellCounted } from './lookUpSku'
+import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
 import { onlyStorehouse, rememberedStorehouse } from './storehouses'
-import { useEditor, withKey, type EditorLine } from './useEditor'
+import { useEditor, withKey, type EditorLine } from '@/widgets/documents/editor/useEditor'
 
 export type PurchaseLine = EditorLine & PricedPieces & { packetNumber?: number }
 
@@ -43,11 +43,13 @@ export function usePurchaseEditor(
     visible,
     picker,
     name: '采购单',
-    booking: 'purchase',
     draft: 'purchaseDraftOrder',
     kept: () => ({ supplier: supplier.value }),
     restored: (draft) => void (supplier.value = draft.supplier?.id ? draft.supplier : undefined),
-    cleared: () => void (accountId.value = ''),
+    cleared() {
+      forgetBooking('purchase')
+      accountId.value = ''
+    },
     async scanned(code, isStillMeant) {
       const found = await lookUpSku(code, storehouse.value)
       if (!found || !isStillMeant()) return false

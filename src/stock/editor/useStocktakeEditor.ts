@@ -7,10 +7,10 @@ import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText } from '@/core/base/messages'
 import { playSound } from '@/devices/sound'
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
-import { bookOnce } from '../bookOnce'
-import { lookUpSku, tellCounted } from './lookUpSku'
+import { bookOnce, forgetBooking } from '../bookOnce'
+import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
 import { onlyStorehouse } from './storehouses'
-import { useEditor, withKey, type EditorLine } from './useEditor'
+import { useEditor, withKey, type EditorLine } from '@/widgets/documents/editor/useEditor'
 import { useLineStock } from './useLineStock'
 
 export interface InventoryLine extends EditorLine {
@@ -50,9 +50,9 @@ export function useStocktakeEditor(
     visible,
     picker,
     name: '盘点单',
-    booking: 'stocktake',
     draft: 'inventoryDraftOrder',
     kept: () => ({}),
+    cleared: () => forgetBooking('stocktake'),
     restored() {
       const count = editor.lines.value.length
       if (count > maxDetailCount)

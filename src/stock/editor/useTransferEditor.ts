@@ -10,9 +10,9 @@ import { appStore } from '@/core/store'
 import { companySetting, stockBasis, transferMayGoNegative } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
 import { useStorehouseOptions } from '@/widgets/lists/useStorehouseOptions'
-import { bookOnce } from '../bookOnce'
-import { lookUpSku, tellCounted } from './lookUpSku'
-import { useEditor, withKey, type EditorLine } from './useEditor'
+import { bookOnce, forgetBooking } from '../bookOnce'
+import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
+import { useEditor, withKey, type EditorLine } from '@/widgets/documents/editor/useEditor'
 import { useLineStock } from './useLineStock'
 
 export interface TransferLine extends EditorLine {
@@ -70,7 +70,6 @@ export function useTransferEditor(
     visible,
     picker,
     name: '调拨单',
-    booking: 'transfer',
     draft: 'transferDraftOrder',
     kept: () => ({
       outStorehouseId: outStorehouse.value?.val ?? '',
@@ -83,7 +82,10 @@ export function useTransferEditor(
       outStorehouse.value = draft.outStorehouse?.val ? draft.outStorehouse : undefined
       inStorehouse.value = draft.inStorehouse?.val ? draft.inStorehouse : undefined
     },
-    cleared: () => void (inStorehouse.value = undefined),
+    cleared() {
+      forgetBooking('transfer')
+      inStorehouse.value = undefined
+    },
     async scanned(code, isStillMeant) {
       if (!outStorehouse.value) {
         showFail('请先选择调出仓库')

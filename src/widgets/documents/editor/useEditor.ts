@@ -6,13 +6,12 @@ import { recordsIn } from '@/core/base/records'
 import { perUser } from '@/core/base/storage'
 import type { StoredKey } from '@/core/base/storedKeys'
 import { skuKey } from '@/core/trade/cart'
+import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { SkuKey } from '@/core/trade/types'
 import { appStore } from '@/core/store'
 import { useScanGun } from '@/devices/scanner/receivers'
-import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
-import { type Booking, forgetBooking } from '../bookOnce'
 
-/** A line of any document about stock: what was picked or scanned, with a key of its own. */
+/** A line of any document about goods: what was picked or scanned, with a key of its own. */
 export interface EditorLine extends PickedGoodsLine {
   key: string
 }
@@ -28,9 +27,8 @@ type Draft<Line, More> = More & { goodsList: Line[] }
 
 interface Kind<Line extends EditorLine, More extends object> {
   visible: Ref<boolean>
-  /** 采购单, 盘点单, 调拨单. */
+  /** 采购单, 盘点单, 调拨单, 退换货单. */
   name: string
-  booking: Booking
   draft: StoredKey
   /** What the draft keeps beside the lines. */
   kept: () => More
@@ -47,7 +45,7 @@ interface Kind<Line extends EditorLine, More extends object> {
 const PAUSE = 500
 
 /**
- * What the editors of stock documents have in common: lines that come from the goods picker and from scans, a draft that
+ * What the editors of documents have in common: lines that come from the goods picker and from scans, a draft that
  * is written as the work goes on, and one way out, which asks once. Lines are replaced, never written to.
  */
 export function useEditor<Line extends EditorLine, More extends object>(kind: Kind<Line, More>) {
@@ -76,7 +74,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       drafts.set(userId, { ...kind.kept(), goodsList: lines.value })
       return true
     } catch (error) {
-      setErrorAliLog('stock-draft', { draft: kind.draft, error: String(error) })
+      setErrorAliLog('document-draft', { draft: kind.draft, error: String(error) })
       return false
     }
   }
@@ -123,7 +121,6 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   function clear() {
     document = {}
     lines.value = []
-    forgetBooking(kind.booking)
     kind.picker.value?.clearSelection()
     kind.cleared?.()
   }
