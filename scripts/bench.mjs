@@ -27,6 +27,7 @@ const { measureRegister } = await import('./bench/register.mjs')
 const { measureDesigner } = await import('./bench/designer.mjs')
 const { measureGoods } = await import('./bench/goods.mjs')
 const { measureMembers } = await import('./bench/members.mjs')
+const { measureReports } = await import('./bench/reports.mjs')
 const { measureStocktake } = await import('./bench/stocktake.mjs')
 
 const browser = await chromium.launch({ executablePath: await findChromium() })
@@ -108,6 +109,7 @@ const till = await measureRegister(browser, app)
 const dragStep = await measureDesigner(browser, app)
 const goods = await measureGoods(browser, app)
 const members = await measureMembers(browser, app)
+const reports = await measureReports(browser, app)
 const counted = await measureStocktake(browser, app)
 const tablePage = await browser.newPage({ viewport: { width: 1280, height: 800 } })
 await tablePage.goto(`${bare.url}/table.html`)
@@ -161,6 +163,12 @@ row('The member list, opened with 20,000', ms(many.opened), asQuick(few.opened))
 row('  searched', ms(many.searched), asQuick(few.searched))
 row('  the next page, with 19,000 on show', ms(many.lastPage), asQuick(many.nextPage))
 row('  longest frame while it is scrolled', ms(many.frame), 'wanted: under 50 ms')
+
+row(
+  'Sold goods of a year, 100,000 lines: the first page',
+  ms(reports.year),
+  asQuick(reports.day).replace('with few', 'for a day')
+)
 
 const { measureCart } = await import('../src/core/trade/bench.ts')
 row('A cart of 500 lines: groups, totals, tips', ms(measureCart(500)), 'wanted: under 5 ms')

@@ -2,8 +2,8 @@ import { withCheckDigit } from './assortment.ts'
 import { purchase } from './books.ts'
 import { priced } from './history.ts'
 import { addMembers } from './members.ts'
-import { cents, nextId } from './papers.ts'
-import type { Goods, Shop, WarehouseKey } from './types.ts'
+import { cents, nextId, paper } from './papers.ts'
+import type { Goods, Sale, Shop, WarehouseKey } from './types.ts'
 
 /* Shops as large as no one would write them down, for tries and benches. */
 
@@ -45,10 +45,22 @@ function addGoods(shop: Shop, count: number) {
   }
 }
 
-const ADD = { goods: addGoods, members: addMembers }
+/** A year of sales like those of last month. What they sold has come and gone since: stock stays as it is. */
+function addSales(shop: Shop, count: number) {
+  const samples = shop.documents.filter(
+    (document): document is Sale => document.kind === 'sale' && document.state === 2
+  )
+  const now = Date.now()
+  for (let place = 0; place < count; place++) {
+    const sample = samples[place % samples.length]!
+    shop.documents.push({ ...sample, ...paper(shop, 'LS', now - (place % 365) * DAY) })
+  }
+}
+
+const ADD = { goods: addGoods, members: addMembers, documents: addSales }
 type Kind = keyof typeof ADD
 
-/** Adds what is missing to so many goods or members. */
+/** Adds what is missing to so many goods, members or documents. */
 export function grow(shop: Shop, wanted: Partial<Record<Kind, number>>) {
   for (const kind of Object.keys(ADD) as Kind[]) {
     const missing = (wanted[kind] ?? 0) - shop[kind].length
