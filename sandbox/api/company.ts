@@ -1,4 +1,4 @@
-import type { CompanyInfo, StorehouseForm } from '../../src/api/company.ts'
+import type { CompanyInfo, StorehouseForm, UserQrcodeShop } from '../../src/api/company.ts'
 import type { ConfigEntry } from '../../src/api/replies.ts'
 import { allRows, needs, ok, optionList, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
@@ -54,6 +54,18 @@ export const company: Endpoints = {
   ),
   '/admin/companyQrcode/getUserQrcodeShops.ac': answers('getUserQrcodeShops', ({ shop }: Call) =>
     ok(shop.receiptCodes)
+  ),
+  '/admin/companyQrcode/saveOrUpdateUserQrcodeShops.ac': needs(
+    'printTemplateEdit',
+    answers('saveUserQrcodeShops', ({ shop, body }: Call<{ qrcodeShops: string }>) => {
+      for (const { qrCodedescrip, ...given } of JSON.parse(body.qrcodeShops) as UserQrcodeShop[]) {
+        const entry = { ...given, description: qrCodedescrip ?? '' }
+        const held = shop.receiptCodes.find(({ id }) => given.id && id === given.id)
+        if (held) Object.assign(held, entry)
+        else shop.receiptCodes.push({ ...entry, id: nextId(shop) })
+      }
+      return ok(shop.receiptCodes)
+    })
   ),
 
   '/admin/comstore/getByViewOtherComStore.ac': answers('getByViewOtherComStore', ({ shop, user }: Call) =>

@@ -176,13 +176,14 @@ export function newShop(): Shop {
     },
     receiptCodes: [
       {
+        id: 1,
         type: 1,
         qrcodeText: '/tms/static/view#/offlineOrderDetail',
         description: '扫码查看电子小票',
         slogan: '谢谢惠顾，欢迎再来',
         enable: 1,
         orderEnable: 1,
-        shopPostEnable: 1,
+        shopPostEnable: 2,
         imgUrl: null,
         isColumn: 1,
         androidDelayMillisecond: 0,

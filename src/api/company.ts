@@ -23,9 +23,14 @@ export interface BarpayConfig {
 
 /** A QR code at the foot of the receipt, with the settings of its kind. */
 export interface UserQrcodeShop {
+  /** None for a new one. */
+  id?: Id | null
+  /** 1 for the user's own, "shop" for everybody's. */
   type: number | string
-  qrcodeText?: string
+  qrcodeText?: string | null
+  /** The caption, as it comes and as it is sent. */
   description?: string
+  qrCodedescrip?: string | null
   slogan?: string
   /** 1 on, 2 off, as are the next two. */
   enable?: number

@@ -14,6 +14,8 @@ interface Steps<R> {
   saved: (record: R) => unknown
   /** "" for the backend's own words. */
   successText?: string
+  /** How the user is told; by toasts unless a page says otherwise. */
+  tell?: { success: (message: string) => void; fail: (message: string) => void }
 }
 
 export interface SettingsForm<R> {
@@ -36,7 +38,13 @@ export interface SettingsForm<R> {
  * A record that is edited and saved whole. It can't be saved before it is there, nor twice at once; when the save is
  * refused or fails, everything stays as it was typed.
  */
-export function useSettingsForm<R extends object>({ faultOf, send, saved, successText = '操作成功' }: Steps<R>) {
+export function useSettingsForm<R extends object>({
+  faultOf,
+  send,
+  saved,
+  successText = '操作成功',
+  tell = { success: showSuccess, fail: showFail }
+}: Steps<R>) {
   const newest = latest()
   let lastSource: Source<R>
   let lastSave: Promise<unknown> | undefined
@@ -74,7 +82,7 @@ export function useSettingsForm<R extends object>({ faultOf, send, saved, succes
       if (!record || form.saving) return false
       const fault = faultOf?.(record)
       if (fault) {
-        showFail(fault)
+        tell.fail(fault)
         return false
       }
       form.saving = true
@@ -83,10 +91,10 @@ export function useSettingsForm<R extends object>({ faultOf, send, saved, succes
         lastSave = reply.catch(() => {})
         const { statusCode, content } = await reply
         if (statusCode !== 1) {
-          showFail(content || '保存失败')
+          tell.fail(content || '保存失败')
           return false
         }
-        showSuccess(successText || content || '')
+        tell.success(successText || content || '')
       } catch {
         return false
       } finally {

@@ -64,14 +64,24 @@ function together(entries: UserQrcodeShop[]): ShopQrcodeRecord {
   }
 }
 
-/** Keeps the codes of the first kind that has any. A refusal leaves those that are held. */
+function keep(record: ShopQrcodeRecord, entries: object[]) {
+  Storage.localStorage.set('orderQRcode', [record])
+  Storage.localStorage.set('mulQrcodeData', JSON.stringify(entries))
+}
+
+/** Keeps the codes of the first kind that has any. */
+export function foldQrcodeEntries(entries: UserQrcodeShop[]) {
+  const own = entries.filter(({ type }) => Number(type) === 1)
+  const chosen = own.some(({ qrcodeText }) => qrcodeText) ? own : entries.filter(({ type }) => type === 'shop')
+  keep(together(chosen), chosen)
+}
+
+/** A refusal leaves the codes that are held. */
 export function saveShopQrCodes(reply: ServerReply<UserQrcodeShop[]>) {
   if (!isSuccess(reply) && readStored('orderQRcode')) return
   const entries = recordsIn(reply.object)
-  const own = entries.filter(({ type }) => Number(type) === 1)
-  const chosen = own.some(({ qrcodeText }) => qrcodeText) ? own : entries.filter(({ type }) => type === 'shop')
-  Storage.localStorage.set('orderQRcode', [entries.length ? together(chosen) : DEFAULT])
-  Storage.localStorage.set('mulQrcodeData', JSON.stringify(entries.length ? chosen : [DEFAULT]))
+  if (entries.length) foldQrcodeEntries(entries)
+  else keep(DEFAULT, [DEFAULT])
 }
 
 /** A failure leaves the codes as they are. */

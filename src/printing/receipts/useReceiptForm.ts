@@ -1,0 +1,115 @@
+import { saveUserQrcodeShops, type UserQrcodeShop } from '@/api/company'
+import { getOnePrintTemplateMobile, getPrintConfigs, savePrintTemplateMobile, type ReceiptColumn } from '@/api/printing'
+import { Constants } from '@/core/base/constants'
+import { showFail, showText, whileBusy } from '@/core/base/messages'
+import { recordsIn } from '@/core/base/records'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { readStored, Storage } from '@/core/base/storage'
+import { fromJson } from '@/core/base/text'
+import { foldQrcodeEntries, loadShopQrCodes, type ShopQrcodeRecord } from '@/core/session/shopQrCodes'
+import { appStore } from '@/core/store'
+import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/cashierConfig'
+import { accepted } from '@/widgets/lists/usePagedList'
+import { useSettingsForm } from '@/widgets/useSettingsForm'
+import { qrcodeEntries, qrSettingsOf, type QrSettings } from './receiptCodes'
+import { receiptFormOf, receiptTemplateOf, type ReceiptForm } from './receiptTemplate'
+
+interface ReceiptSettings {
+  columnList: ReceiptColumn[]
+  template: ReceiptForm
+  qrcodes: QrSettings
+  cashierConfig: RetailCashierConfig
+}
+
+const { saleOrder } = Constants.OrderType
+const { getRetailCashierConfig, onSaveUserConfig } = useRetailCashierConfig()
+
+/** The server's address without the path of its business API. */
+export const serverRoot = () => ServerConfig.webServer.replace(/\/is$/, '')
+
+async function loadColumns() {
+  const configs = await getPrintConfigs()
+  if (configs) return recordsIn(configs[`mobilePrintTemplate.${saleOrder}`])
+  showFail('获取打印配置失败')
+  throw new Error('no print configuration')
+}
+
+async function loadReceiptTemplate(columns: ReceiptColumn[]) {
+  const { object } = accepted(await getOnePrintTemplateMobile(saleOrder))
+  return receiptFormOf(columns, object)
+}
+
+async function loadQrSettings() {
+  const stored = () => readStored<ShopQrcodeRecord[]>('orderQRcode')
+  if (!stored()) await loadShopQrCodes()
+  return qrSettingsOf(stored())
+}
+
+async function loadCashierConfig() {
+  // Defaults must not be saved over a record that hasn't arrived.
+  if (!appStore.state.user.userConfigs) await appStore.dispatch('user/getUserConfigs')
+  if (!appStore.state.user.userConfigs) throw new Error('no user settings')
+  return getRetailCashierConfig()
+}
+
+/** Each save says what the backend has against it, if anything. */
+async function saveQrCodes(settings: ReceiptSettings) {
+  const { qrcodes } = settings
+  if (!qrcodes.codes) return '保存失败请到管理端app添加二维码'
+  const stored = fromJson<UserQrcodeShop[]>(Storage.localStorage.get('mulQrcodeData')) ?? []
+  const entries = qrcodeEntries(qrcodes, stored, serverRoot())
+  const { statusCode, object } = await saveUserQrcodeShops({ qrcodeShops: JSON.stringify(entries), type: 1 })
+  if (statusCode !== 1) return '保存失败！'
+  foldQrcodeEntries(recordsIn(object))
+  settings.qrcodes = await loadQrSettings()
+  return undefined
+}
+
+async function saveCashierConfig({ cashierConfig }: ReceiptSettings) {
+  const { statusCode, content } = await onSaveUserConfig(cashierConfig)
+  if (statusCode !== 1) showFail(content || '开单立即打印保存失败')
+  else if (content) showText(content)
+}
+
+/** How receipts look: their template, their QR codes, and whether a sale prints one at once. */
+export function useReceiptForm() {
+  async function load(): Promise<ReceiptSettings> {
+    const [columnList, qrcodes, cashierConfig] = await Promise.all([
+      loadColumns(),
+      loadQrSettings(),
+      loadCashierConfig()
+    ])
+    return { columnList, qrcodes, cashierConfig, template: await loadReceiptTemplate(columnList) }
+  }
+
+  async function saveReceiptTemplate(settings: ReceiptSettings) {
+    const { columnList, template } = settings
+    const { statusCode, content } = await savePrintTemplateMobile(receiptTemplateOf(template, columnList))
+    if (statusCode !== 1) return content || '保存打印数据失败'
+    // The next save replaces what this one has made of it.
+    await loadReceiptTemplate(columnList).then(
+      (stored) => (settings.template = stored),
+      () => void form.load(load)
+    )
+    return undefined
+  }
+
+  async function saveAll(settings: ReceiptSettings) {
+    saveCashierConfig(settings).catch(() => {})
+    const faults: string[] = []
+    const saves = [saveReceiptTemplate(settings), saveQrCodes(settings)].map((save) =>
+      save.then((fault) => void (fault && faults.push(fault)))
+    )
+    await Promise.allSettled(saves)
+    // A request that fails has told so itself.
+    if (!faults.length) await Promise.all(saves)
+    return { statusCode: faults.length ? 0 : 1, content: faults[0] }
+  }
+
+  const form = useSettingsForm<ReceiptSettings>({
+    send: (settings) => whileBusy('保存中...', () => saveAll(settings)),
+    saved: () => {},
+    successText: '保存成功'
+  })
+  return { form, load: () => form.load(load) }
+}
