@@ -1,7 +1,7 @@
 import { saveUserQrcodeShops, type UserQrcodeShop } from '@/api/company'
 import { getOnePrintTemplateMobile, getPrintConfigs, savePrintTemplateMobile, type ReceiptColumn } from '@/api/printing'
 import { Constants } from '@/core/base/constants'
-import { showFail, showText, whileBusy } from '@/core/base/messages'
+import { showFail, whileBusy } from '@/core/base/messages'
 import { recordsIn } from '@/core/base/records'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { readStored, Storage } from '@/core/base/storage'
@@ -65,10 +65,10 @@ async function saveQrCodes(settings: ReceiptSettings) {
   return undefined
 }
 
+/** Nobody waits for it, so only a failure is worth a word of its own. */
 async function saveCashierConfig({ cashierConfig }: ReceiptSettings) {
   const { statusCode, content } = await onSaveUserConfig(cashierConfig)
   if (statusCode !== 1) showFail(content || '开单立即打印保存失败')
-  else if (content) showText(content)
 }
 
 /** How receipts look: their template, their QR codes, and whether a sale prints one at once. */
