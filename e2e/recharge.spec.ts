@@ -42,7 +42,8 @@ test('a balance that is too short is recharged in the middle of the sale, which 
   await expect(page.getByText('充值成功')).toBeVisible()
   expect(balance()).toBe(before + 56_000)
   await press(page, '返回')
-  await press(page, '完成收银')
+  // The recharge's own confirmation is still on its way out.
+  await page.getByRole('dialog').filter({ hasText: '余额支付' }).getByRole('button', { name: '完成收银' }).click()
   await expect(page.getByText('收银记账成功！')).toBeVisible()
   const [sale] = shop!.documents
     .flatMap((one) => (one.kind === 'sale' && one.memberId === member.id ? one : []))
