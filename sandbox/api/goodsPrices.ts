@@ -1,5 +1,5 @@
 import type { GoodsSku, MultiPriceQuery } from '../../src/api/goods.ts'
-import { allRows, needs, ok, type Call, type Endpoints } from '../http.ts'
+import { allRows, needs, ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { sum } from '../shop/papers.ts'
 import { priceFor } from '../shop/prices.ts'
@@ -86,5 +86,9 @@ export const goodsPrices: Endpoints = {
       )
     )
   ),
-  '/admin/comstore/comStoreListJSON.ac': answers('getComStoreList', ({ shop }: Call) => allRows(shop.stores))
+  '/admin/comstore/comStoreListJSON.ac': answers('getComStoreList', (call: Call) => {
+    const { queryAll, searchKey = '' } = call.query
+    const found = call.shop.stores.filter(({ storeName }) => storeName.includes(searchKey))
+    return queryAll ? allRows(found) : rows(found, call)
+  })
 }

@@ -11,6 +11,7 @@ import { goodsEditing } from './goodsEditing.ts'
 import { goodsList } from './goodsList.ts'
 import { goodsPrices } from './goodsPrices.ts'
 import { images } from './images.ts'
+import { labelGoods } from './labelGoods.ts'
 import { memberEditing } from './memberEditing.ts'
 import { memberLevels } from './memberLevels.ts'
 import { memberMoney } from './memberMoney.ts'
@@ -60,6 +61,7 @@ export const endpoints: Endpoints = {
   ...balancePasswords,
   ...account,
   ...images,
+  ...labelGoods,
   ...reports,
   ...purchases,
   ...reportExport,

@@ -183,7 +183,16 @@ export interface GoodsListQuery extends PageQuery {
 }
 
 export interface LabelGoodsQuery extends GoodsListQuery {
+  /** These goods alone. */
+  id?: Id
   lstGoodsSn?: string[]
+  name?: string
+  categoryIdsStr?: Id
+  specs?: string
+  /** 1: those without a bar code are left out. */
+  existsBarcode?: number
+  /** The shop whose prices the labels will carry. */
+  storeId?: Id
   /** "2": one row for each SKU. */
   listModel?: number | string
   minNumber?: number

@@ -1,0 +1,86 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { getComStoreList, getStorePriceStrategyList } from '@/api/goods'
+import type { Shop } from '@/api/company'
+import { getUserConfig, saveUserConfig } from '@/api/session'
+import { isSameId, type Id } from '@/core/base/ids'
+import { showText } from '@/core/base/messages'
+import { appStore } from '@/core/store'
+import { includeAuthority } from '@/core/store/rights'
+import { storePriceFault, takesStorePrices } from '@/core/trade/labels/templateInUse'
+import { fromRows } from '@/widgets/lists/usePagedList'
+import { useSearchedList } from '@/widgets/lists/useSearchedList'
+import type { useLabelTemplateInUse } from '@/widgets/useLabelTemplateInUse'
+
+/** Prices that all shops share. */
+export const COMMON = 0
+const WITH_PRICES = { filterStorePriceView: 1, 'storeStatusList[0]': 1 } as const
+const isChosen = (id: unknown): id is Id => id !== '' && id !== undefined && id !== null
+
+// The request has told of it; labels carry the usual prices then.
+const nothing = () => undefined
+
+/** The shop whose retail prices the labels carry, where shops have prices of their own. */
+export function usePriceStores(template: ReturnType<typeof useLabelTemplateInUse>, changed: () => void) {
+  const isShowPrintStore = ref(false)
+  const printStoreStoreId = ref<Id>('')
+  const known = shallowRef<Shop>()
+
+  const stores = useSearchedList<Shop>(async (query) => {
+    const { rows, page, totalPage, total } = fromRows(await getComStoreList({ ...WITH_PRICES, ...query }))
+    return { optionList: rows, currentPage: page, totalPage, totalCount: total ?? 0 }
+  }, 500)
+
+  let isOpen = true
+  onScopeDispose(() => void (isOpen = false))
+
+  const hasStorePrices = () =>
+    getStorePriceStrategyList({ page: 1, pageSize: 18 }, { status: 1 }).then(
+      ({ statusCode, object }) => statusCode === 1 && Number(object?.records) > 0,
+      () => false
+    )
+  /** Where nobody has chosen yet, the user's own shop. */
+  async function lastStoreId() {
+    const saved = await getUserConfig('lastPrintStoreId').catch(nothing)
+    const value = saved?.statusCode === 1 ? saved.object?.configValue : undefined
+    return Number(isChosen(value) ? value : (appStore.state.user.userLoginInfo?.comStoreVO?.id ?? COMMON))
+  }
+  /** Offers the choice where there is one, and begins with the shop that was chosen last. */
+  async function restorePrintStore() {
+    if (!includeAuthority('storePriceStrategyView')) return
+    const isOffered = await hasStorePrices()
+    const inUse = await template.known()
+    isShowPrintStore.value = isOffered
+    if (!isOpen || !isOffered || !inUse || !takesStorePrices(inUse)) return
+    const last = await lastStoreId()
+    if (!isOpen) return
+    if (last === COMMON) return void (printStoreStoreId.value = COMMON)
+    const all = await getComStoreList({ page: 1, queryAll: true, ...WITH_PRICES }).catch(nothing)
+    known.value = all?.rows?.find(({ id }) => isSameId(id, last))
+    printStoreStoreId.value = known.value?.id ?? ''
+  }
+
+  async function handlePrintStoreChange(id?: Id) {
+    if (isChosen(id)) {
+      const inUse = await template.needed()
+      const fault = inUse && storePriceFault(inUse)
+      if (fault) showText(fault)
+      if (!inUse || fault) return void (printStoreStoreId.value = '')
+      saveUserConfig({ configKey: 'lastPrintStoreId', configValue: String(id), device: 3 }).catch(nothing)
+    }
+    known.value = stores.list.value.find((store) => isSameId(store.id, id))
+    printStoreStoreId.value = isChosen(id) ? id : ''
+    changed()
+  }
+
+  return {
+    isShowPrintStore,
+    printStoreStoreId,
+    /** None: labels carry the prices that hold for everybody. */
+    inForce: computed(() =>
+      isShowPrintStore.value && isChosen(printStoreStoreId.value) ? printStoreStoreId.value : undefined
+    ),
+    select: computed(() => ({ ...stores.select.value, known: known.value })),
+    restorePrintStore,
+    handlePrintStoreChange
+  }
+}

@@ -1,0 +1,199 @@
+import { debounce, sumBy } from 'es-toolkit'
+import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw } from 'vue'
+import type { LabelGoodsQuery } from '@/api/goods'
+import { saveUserConfig } from '@/api/session'
+import { Constants } from '@/core/base/constants'
+import type { Id } from '@/core/base/ids'
+import { confirmed, showText } from '@/core/base/messages'
+import { perUser } from '@/core/base/storage'
+import { appStore } from '@/core/store'
+import { userSetting } from '@/core/store/userSettings'
+import { usePrint } from '@/devices/printing/usePrint'
+import { useLabelTemplateInUse } from '@/widgets/useLabelTemplateInUse'
+import { ORIGINS } from './origins'
+import { BY_SKU, useLabelPrintGoods, type LabelPrintRow } from './useLabelPrintGoods'
+import { usePriceStores } from './usePriceStores'
+
+/** What the table can do with its ticks. */
+interface Ticks {
+  clearSelection: () => void
+  toggleRowSelection: (rows: LabelPrintRow | LabelPrintRow[], selected?: boolean) => void
+}
+export type TagPrint = ReturnType<typeof useTagPrint>
+
+/** Each user's own, on this device. */
+const switches = { zeroNumber: perUser<number>('zeroNumber'), existsBarcode: perUser<number>('existsBarcode') }
+
+/** Which goods labels are printed of, how many, and the printing. With `select`, of these goods alone. */
+export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefined, ticks: () => Ticks | null) {
+  const origin = select ? ORIGINS.detail : ORIGINS.list
+  const { user } = appStore.state
+  const userId = user.userLoginInfo?.userVO?.id ?? ''
+
+  const selectValue = ref(String(userSetting('printBarCodeSelectValue') || BY_SKU))
+  const isSku = computed(() => selectValue.value === BY_SKU)
+  /** Rows are searched and ticked. */
+  const picks = computed(() => origin.picksGoods || isSku.value)
+
+  const unfiltered = () => ({
+    blandId: '' as Id,
+    categoryIdsStr: '' as Id,
+    storehouseId: user.defaultConfig.storeHouse?.id ?? ''
+  })
+  const searchForm = reactive({
+    ...unfiltered(),
+    zeroNumber: switches.zeroNumber.get(userId) ?? 0,
+    existsBarcode: switches.existsBarcode.get(userId) ?? 1
+  })
+  const searchInputValue = ref('')
+  /** The filters that count. */
+  let tempParams = { ...searchForm, ...(origin.startsWithSoldOut && { zeroNumber: 0 }) }
+
+  function query(): LabelGoodsQuery {
+    const { zeroNumber, storehouseId, existsBarcode, ...ofGoods } = tempParams
+    const text = searchInputValue.value
+    const common = {
+      listModel: selectValue.value,
+      storehouseId,
+      existsBarcode,
+      ...(zeroNumber && picks.value && { minNumber: 1, zeroNumber: 1, existsNumber: 1 })
+    }
+    if (!select)
+      return {
+        ...common,
+        ...ofGoods,
+        specs: '',
+        name: text,
+        barCode: text,
+        goodsSn: text,
+        skuBarCode: text,
+        ...(stores.inForce.value !== undefined && { storeId: stores.inForce.value })
+      }
+    return { ...common, id: select.goodsId, ...(isSku.value && { lstGoodsSn: [select.goodsSn], skuBarCode: text }) }
+  }
+
+  const template = useLabelTemplateInUse()
+  const stores = usePriceStores(template, () => handlegetList())
+  const restored = origin.hasPriceStores ? stores.restorePrintStore() : undefined
+  const list = useLabelPrintGoods(query, async () => {
+    await restored
+    return template.known()
+  })
+  const goodsList = computed(() => list.tableOption.list as LabelPrintRow[])
+
+  const selection = shallowRef<LabelPrintRow[]>([])
+  const printed = computed(() => (picks.value ? selection.value : goodsList.value))
+  const totalPrintNumber = computed(() => sumBy(printed.value, ({ printNum }) => printNum))
+
+  function restart() {
+    debounceSearch.cancel()
+    ticks()?.clearSelection()
+    void list.restartList()
+  }
+  function keepMode() {
+    const entry = { configKey: 'printBarCodeSelectValue', configValue: selectValue.value, device: 2 }
+    saveUserConfig(entry).then(
+      () => appStore.dispatch('user/updateUserConfig', entry),
+      () => {
+        // The request has told of it; the next opening begins as this one did.
+      }
+    )
+  }
+  function handlegetList() {
+    if (!origin.filtersWait) tempParams = { ...searchForm }
+    restart()
+    keepMode()
+  }
+
+  const PanelVisible = ref(false)
+  let isAsking = false
+  async function handleSearchList(source?: 'input') {
+    debounceSearch.cancel()
+    // What is scanned meanwhile is searched once the question is answered.
+    if (isAsking) return
+    if (selection.value.length) {
+      isAsking = true
+      const goesOn = await confirmed({ message: '已选商品将会被清空，是否继续操作' })
+      isAsking = false
+      if (!goesOn) return
+    }
+    if (source !== 'input' || !origin.filtersWait) tempParams = { ...searchForm }
+    PanelVisible.value = false
+    restart()
+  }
+  const debounceSearch = debounce(() => handleSearchList('input'), 500)
+  onScopeDispose(debounceSearch.cancel)
+  function searchCode(code: string) {
+    if (!picks.value) return
+    searchInputValue.value = code
+    void handleSearchList()
+  }
+  function resetSearchForm() {
+    searchInputValue.value = ''
+    Object.assign(searchForm, unfiltered())
+    tempParams = { ...searchForm }
+  }
+  const keepSwitch = (name: keyof typeof switches) => switches[name].set(userId, searchForm[name])
+
+  /** Rows without labels can't be ticked. */
+  const untick = (rows: LabelPrintRow[]) =>
+    ticks()?.toggleRowSelection(
+      rows.filter(({ printNum }) => !printNum),
+      false
+    )
+  function setCopies(copiesOf: (row: LabelPrintRow) => number) {
+    for (const row of goodsList.value) row.printNum = copiesOf(toRaw(row))
+    untick(goodsList.value)
+  }
+
+  const { gotoPrint } = usePrint()
+  const { printLabel, printLabelForSku, printLabelForCustom } = Constants.PrintType
+  async function handleSubmit() {
+    if (!printed.value.length) return showText('请选择商品')
+    if (!totalPrintNumber.value) return showText('请选择打印份数')
+    const inUse = await template.needed()
+    if (!inUse) return
+    const storeId = stores.inForce.value
+    const goodsInfos = printed.value.map(({ goodsSn, printNum: times, colorId, sizeId, goodsId, goodId }) => ({
+      goodsSn,
+      times,
+      ...(isSku.value && { colorId, sizeId }),
+      ...(storeId !== undefined && { goodsId: goodsId ?? goodId })
+    }))
+    const kind = isSku.value ? printLabelForSku : printLabel
+    gotoPrint({
+      printLabelOrderType: inUse.isCustom ? printLabelForCustom : kind,
+      goodsInfos: JSON.stringify(goodsInfos),
+      ...(storeId !== undefined && { storeId })
+    }).catch(() => {
+      // The user has been told, and can print again: all is still ticked.
+    })
+  }
+
+  void list.restartList()
+  if (origin.keepsModeOnOpening) keepMode()
+
+  return {
+    origin,
+    selectValue,
+    isSku,
+    picks,
+    searchForm,
+    searchInputValue,
+    PanelVisible,
+    list,
+    selection,
+    printed,
+    totalPrintNumber,
+    stores,
+    handlegetList,
+    handleSearchList,
+    debounceSearch,
+    searchCode,
+    resetSearchForm,
+    keepSwitch,
+    untick,
+    setCopies,
+    handleSubmit
+  }
+}
