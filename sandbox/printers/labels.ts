@@ -1,12 +1,21 @@
+import type { GoodsSku } from '../../src/api/goods.ts'
 import type { LabelPrintRequest } from '../../src/api/printing.ts'
 import type { LabelElement, LabelLayout } from '../../src/core/trade/labels/template.ts'
 import { refuse } from '../refusal.ts'
 import { attributes } from '../shop/goodsAttributes.ts'
-import type { Shop, User } from '../shop/types.ts'
+import { priceFor } from '../shop/prices.ts'
+import type { Price, Shop, User } from '../shop/types.ts'
 import { CUSTOM_LABEL, labelTemplateInUse } from './templates.ts'
 
 const DOTS = 8
 type Entry = LabelPrintRequest['goodsInfos'][number]
+
+/** That of the shop before the usual one, that of the SKU before that of its goods. */
+function retailPrice(prices: Price[], sku: GoodsSku | undefined, storeId: number) {
+  const one = { colorId: Number(sku?.colorId), sizeId: Number(sku?.sizeId) }
+  const cases = [...(storeId ? [{ ...one, storeId }, { storeId }] : []), ...(sku ? [one] : [])]
+  return cases.map((wanted) => priceFor(prices, wanted)).find((price) => price !== null)
+}
 
 /** What a label can say of a piece, by the keys of the label templates. */
 function dataOf(shop: Shop, { goodsSn, colorId, sizeId }: Entry, storeId?: unknown): Record<string, unknown> {
@@ -22,8 +31,7 @@ function dataOf(shop: Shop, { goodsSn, colorId, sizeId }: Entry, storeId?: unkno
     barCode: sku?.skuBarCode ?? goods.barCode,
     color: sku?.colorName ?? names('colorName'),
     size: sku?.sizeName ?? names('sizeName'),
-    retailPriceArea:
-      prices.find((price) => storeId && price.storeId === Number(storeId))?.price ?? goods.retailPriceArea,
+    retailPriceArea: retailPrice(prices, sku, Number(storeId)) ?? goods.retailPriceArea,
     blandName: nameIn(shop.brands, goods.blandId),
     seasonName: nameIn(shop.seasons, goods.seasonId),
     materialName: nameIn(shop.materials, goods.materialId),
