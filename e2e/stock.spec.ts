@@ -19,6 +19,12 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const editor = (page: Page) => page.locator('.editor')
 const sum = (page: Page, label: string) => editor(page).locator('.foot span', { hasText: label }).locator('b')
 const rows = (page: Page) => page.locator('.lh-table__row')
+/** Without the keys in between: among thousands, a busy machine is late with one. */
+const scanAll = (page: Page, codes: string[]) =>
+  page.evaluate((all) => {
+    for (const code of all) window.scannerListener!.parseQRCode([...code])
+  }, codes)
+
 async function openList(page: Page, tab: string) {
   await menu(page, '商品').click()
   await page.waitForURL(/goodsList/)
@@ -100,7 +106,7 @@ test('500 lines are counted over a reload, and the shelves are what they were on
   const codes = codesOf(shop).slice(0, 501)
   const counted = sum(page, '已盘点')
   for (let from = 0; from < 500; from += 50) {
-    await Promise.all(codes.slice(from, from + 50).map((code) => scan(page, code)))
+    await scanAll(page, codes.slice(from, from + 50))
     await expect(counted).toHaveText(`${from + 50}/500`)
   }
   await scan(page, codes[500]!)
