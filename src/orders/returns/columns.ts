@@ -19,11 +19,11 @@ export const returnedColumns = centred<SaleLine>([
 
 /** What is taken instead. */
 export const exchangeColumns = centred<NamedLine>([
-  { type: 'index', label: '序号', span: 1 },
+  { type: 'index', label: '序号', span: 2 },
   { prop: 'goodsSn', label: '货号', span: 2 },
   { prop: 'goodsName', label: '商品名称', span: 3, ellipsis: true },
   { prop: 'colorName', label: '颜色', span: 2 },
-  { prop: 'sizeName', label: '尺码', span: 1 },
+  { prop: 'sizeName', label: '尺码', span: 2 },
   { prop: 'price', label: '单价', span: 3 },
   { prop: 'discount', label: '折扣(%)', span: 2 },
   { prop: 'truePrice', label: '折后价', span: 3 },
