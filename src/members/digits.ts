@@ -4,13 +4,14 @@ export function formatDiscount(text: string | number) {
   return Number(digits) > 100 ? '100' : digits
 }
 
-/** A whole number from 1 on: what is typed behind a 0 takes its place. */
-export function formatToNumber(text: string | number) {
-  const digits = String(text)
+/** A whole number: what is typed behind a 0 takes its place. */
+export const wholeNumber = (text: string | number) =>
+  String(text)
     .replace(/\D/g, '')
     .replace(/^0+(?=\d)/, '')
-  return digits === '0' ? '1' : digits
-}
+
+/** A whole number from 1 on. */
+export const formatToNumber = (text: string | number) => wholeNumber(text).replace(/^0$/, '1')
 
 /** From 0 to 100, with one digit behind the point. */
 export function formatTimes(text: string | number) {

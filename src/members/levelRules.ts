@@ -68,15 +68,16 @@ export function readLevelRules(level: ClientLevel, info?: UpdownRuleInfo): Level
   const clientLevelId = info?.clientLevelId ?? level.id
   const upgrade = { ...NO_UPGRADE, ...info?.clientLevelUpgradeRuleVO, clientLevelId }
   const downgrade = { ...NO_DOWNGRADE, ...info?.clientLevelDowngradeRuleVO, clientLevelId }
-  const { consumeUpgradeTimeTypeValue: period = '', consumeUpgradeCumulativeTypeValue: sum = '' } = upgrade
+  const period = upgrade.consumeUpgradeTimeTypeValue ?? ''
+  const sum = upgrade.consumeUpgradeCumulativeTypeValue ?? ''
   const byDate = upgrade.consumeUpgradeTimeType === 2
   const byPoints = upgrade.consumeUpgradeCumulativeType === 2
   const coupons = (upgrade.upgradeAwardCoupons ?? '').split(',').filter(Boolean).map(Number)
   const terms: LevelRules['terms'] = Object.fromEntries(
     [1, 2, 3, 4].map((type) => [type, { unit: 1, time: '', value: '' }])
   )
-  if (downgrade.downgradeType)
-    terms[downgrade.downgradeType] = {
+  if (terms[downgrade.downgradeType ?? 0])
+    terms[downgrade.downgradeType!] = {
       unit: downgrade.downgradeTimeType || 1,
       time: downgrade.downgradeTimeTypeValue ?? '',
       value: downgrade.downgradeTimeTypeConditionValue ?? ''
@@ -85,7 +86,7 @@ export function readLevelRules(level: ClientLevel, info?: UpdownRuleInfo): Level
     clientLevelId,
     upgrade,
     downgrade,
-    days: byDate ? 365 : period || 365,
+    days: byDate || !info?.clientLevelUpgradeRuleVO ? 365 : period,
     since: byDate ? String(period) : '',
     sums: { 1: byPoints ? '' : sum, 2: byPoints ? sum : '' },
     awards: [...(Number(upgrade.upgradeAwardPoint) ? [1] : []), ...(coupons.length ? [2] : [])],
@@ -143,7 +144,7 @@ export function levelRulesToSave(rules: LevelRules): UpdownRuleInfo {
       inviteUpgradeCount: inviteUpgradeEnable && inviteUpgradeCount ? Number(inviteUpgradeCount) : inviteUpgradeCount,
       upgradeAwardPoint: awards.includes(1) ? upgrade.upgradeAwardPoint : null,
       upgradeAwardCoupons: awards.includes(2) ? coupons.join() : null,
-      ...('giftCouponList' in upgrade && { giftCouponList: upgrade.giftCouponList ?? [] })
+      ...('giftCouponList' in upgrade && { giftCouponList: upgrade.giftCouponList || [] })
     },
     clientLevelDowngradeRuleVO: {
       ...downgrade,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
 
-const form = (more: Partial<MemberForm> = {}): MemberForm => ({ clientName: '王芳', birthday: '', ...more })
+const form = (more: Partial<MemberForm> = {}): MemberForm => ({ clientName: '王芳', birthdayValue: '', ...more })
 
 test.each([
   [{ clientName: '' }, false, '姓名不能为空'],
@@ -35,7 +35,7 @@ test.each([
 })
 
 test('a new member is sent with a marketing record, without a level where levels give no discount', () => {
-  const filled = form({ gender: 2, birthday: '1990-03-05', clientLevelId: 3, discount: '85', clientScore: '' })
+  const filled = form({ gender: 2, birthdayValue: '1990-03-05', clientLevelId: 3, discount: '85', clientScore: '' })
   const { clientVO, targetInfoDTO, clientTagRelationVOList } = memberPayload(filled, { hasLevelDiscount: false })
   const birthday = new Date(1990, 2, 5).toISOString()
   expect(clientVO).toEqual({ clientName: '王芳', gender: 2, birthday, discount: 85 })

@@ -7,16 +7,18 @@ import { dayjs } from '@/core/base/time'
 /** A member as the form edits them: what it doesn't show goes back as it came. */
 export type MemberForm = Omit<Partial<Member>, 'birthday' | 'discount' | 'clientScore'> & {
   /** "2024-03-05", or "". */
-  birthday: string
+  birthdayValue: string
   /** The member's own, in percent. */
   discount?: number | string
   clientScore?: number | string
 }
 
+export const dayText = (time: Member['birthday']) => (time ? dayjs(time).format('YYYY-MM-DD') : '')
+
 export const memberToEdit = (member: Partial<Member>): MemberForm => ({
-  ...member,
+  ...omit(member, ['birthday']),
   gender: member.gender || null,
-  birthday: member.birthday ? dayjs(member.birthday).format('YYYY-MM-DD') : '',
+  birthdayValue: dayText(member.birthday),
   clientScore: member.score ?? 0
 })
 
@@ -50,7 +52,6 @@ export function repetition(
   return cellphone ? { question: `${known}是否保存？` } : { refusal: `${known}请填写手机号以便区分` }
 }
 
-const FORMS_OF_ADDRESS = { 1: '先生', 2: '女士' } as Record<number, string>
 const number = (value?: number | string) => (isGiven(value) ? Number(value) : undefined)
 
 export function memberPayload(
@@ -58,16 +59,16 @@ export function memberPayload(
   { hasLevelDiscount, targetInfo }: { hasLevelDiscount: boolean; targetInfo?: MemberTarget }
 ): MemberSavePayload {
   const { id, clientName = '', cellphone, clientItem, gender } = form
-  const birthday = form.birthday && dayjs(form.birthday).toDate().toISOString()
+  const birthday = form.birthdayValue && dayjs(form.birthdayValue).toDate().toISOString()
   const discount = number(form.discount)
   const clientVO: Partial<Member> = {
-    ...omit(form, hasLevelDiscount ? ['birthday'] : ['birthday', 'clientLevelId']),
+    ...omit(form, hasLevelDiscount ? ['birthdayValue'] : ['birthdayValue', 'clientLevelId']),
     ...((id || birthday) && { birthday }),
     // Nobody gets everything for nothing.
     discount: discount === 0 ? 100 : discount,
     clientScore: number(form.clientScore)
   }
-  const smCall = clientName + (gender ? FORMS_OF_ADDRESS[gender] : '')
+  const smCall = clientName + (gender ? (Number(gender) === 1 ? '先生' : '女士') : '')
   if (id) {
     const changed = { clientName: clientName || null, smCall, birthday, clientItem: clientItem || '' }
     return { clientVO, targetInfoDTO: { ...targetInfo, ...changed, cellphone: cellphone || null } }

@@ -20,7 +20,7 @@ import { readStored, writeStored } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
-import { memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
+import { dayText, memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
 
 const DRAFT = 'copyClientDetail'
 const PHONE_EXISTS = 60002
@@ -57,12 +57,12 @@ export function useMemberForm(saved: (created?: Member) => void) {
     if (draft && Object.keys(draft).length) {
       writeStored(DRAFT, {})
       isDraft = true
-      return { ...draft, birthday: draft.birthday ?? '' }
+      return { ...draft, birthdayValue: dayText(draft.birthdayValue) }
     }
     const { userVO, comStoreVO } = appStore.state.user.userLoginInfo ?? {}
     return {
       gender: null,
-      birthday: '',
+      birthdayValue: '',
       clientLevelId: levels.value.find(({ isDefault }) => Number(isDefault) === 1)?.id ?? '',
       storeId: comStoreVO?.id ?? 0,
       userId: userVO?.id ?? '',
@@ -137,7 +137,9 @@ export function useMemberForm(saved: (created?: Member) => void) {
   /** Only who may give price types changes them. */
   function settlePriceType(form: MemberForm) {
     if (!companySetting('clientApplyPriceStatus')) return {}
-    const { priceTypeId, priceTypeName } = includeAuthority('editClientApplyPrice') ? form : before!
+    if (!includeAuthority('editClientApplyPrice'))
+      return { priceTypeId: before!.priceTypeId ?? '', priceTypeName: before!.priceTypeName ?? '' }
+    const { priceTypeId, priceTypeName } = form
     const type = appStore.state.priceType.allPriceTypeList.find(({ id }) => isSameId(id, priceTypeId))
     return priceTypeId
       ? { priceTypeId, priceTypeName: type?.name ?? priceTypeName ?? '' }

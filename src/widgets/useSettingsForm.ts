@@ -12,7 +12,7 @@ interface Steps<R> {
   send: (record: R) => Promise<ServerReply>
   /** The backend has it: time to renew what shows it. */
   saved: (record: R) => unknown
-  /** "" for the backend's own words. */
+  /** "" for the backend's own words, if it has any. */
   successText?: string
   /** How the user is told; by toasts unless a page says otherwise. */
   tell?: { success: (message: string) => void; fail: (message: string) => void }
@@ -94,7 +94,7 @@ export function useSettingsForm<R extends object>({
           tell.fail(content || '保存失败')
           return false
         }
-        tell.success(successText || content || '')
+        tell.success(successText || content || '保存成功')
       } catch {
         return false
       } finally {

@@ -6,7 +6,7 @@ import { isSuccess } from '@/core/base/reply'
 const PAUSE = 10_000
 
 /** Who has joined by the member code in the last minutes, asked for again and again while it is wanted and on show. */
-export function useRecentMembers(isWanted: () => boolean) {
+export function useRecentMembers(isWanted: () => boolean, { goesOnRefused = false } = {}) {
   const recentMembers = shallowRef<RecentMember[]>([])
   const newest = latest()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -20,8 +20,8 @@ export function useRecentMembers(isWanted: () => boolean) {
     )
     if (!isNewest()) return
     if (reply) recentMembers.value = (reply.object ?? []).filter(({ clientId }) => clientId)
-    // A refusal stands until somebody asks again.
-    if (!reply || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
+    // Where nobody looks at it, a refusal stands until somebody asks again.
+    if (goesOnRefused || !reply || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
   }
   function stop() {
     newest()
