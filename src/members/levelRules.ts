@@ -68,6 +68,7 @@ export function readLevelRules(level: ClientLevel, info?: UpdownRuleInfo): Level
   const clientLevelId = info?.clientLevelId ?? level.id
   const upgrade = { ...NO_UPGRADE, ...info?.clientLevelUpgradeRuleVO, clientLevelId }
   const downgrade = { ...NO_DOWNGRADE, ...info?.clientLevelDowngradeRuleVO, clientLevelId }
+  const hasPeriod = info?.clientLevelUpgradeRuleVO?.consumeUpgradeTimeTypeValue !== undefined
   const period = upgrade.consumeUpgradeTimeTypeValue ?? ''
   const sum = upgrade.consumeUpgradeCumulativeTypeValue ?? ''
   const byDate = upgrade.consumeUpgradeTimeType === 2
@@ -86,7 +87,7 @@ export function readLevelRules(level: ClientLevel, info?: UpdownRuleInfo): Level
     clientLevelId,
     upgrade,
     downgrade,
-    days: byDate || !info?.clientLevelUpgradeRuleVO ? 365 : period,
+    days: hasPeriod && !byDate ? period : 365,
     since: byDate ? String(period) : '',
     sums: { 1: byPoints ? '' : sum, 2: byPoints ? sum : '' },
     awards: [...(Number(upgrade.upgradeAwardPoint) ? [1] : []), ...(coupons.length ? [2] : [])],
