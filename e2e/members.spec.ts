@@ -1,4 +1,6 @@
-import { expect, menu, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, scan, signIn, test } from './fixtures'
+
+test.beforeEach(hideScanTable)
 
 test('a member is found by her card, and a new one signed up in the middle of a sale', async ({ page }) => {
   await signIn(page)
@@ -113,4 +115,22 @@ test('a member is looked up, changed and recharged, and the sale that follows is
   await expect(page.getByText('会员充值', { exact: true }).first()).toBeVisible()
   await button('返回').click()
   await expect(page).toHaveURL(/#\/cash-register/)
+})
+
+test('whoever joins with the code on her own phone is served at once', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  await page.getByRole('button', { name: '散客', exact: true }).click()
+  await page.getByRole('button', { name: '邀请顾客扫码入会' }).click()
+  await expect(page.getByAltText('会员注册码')).toBeVisible()
+  await expect(page.getByText('暂无新用户注册~')).toBeVisible()
+  await page.request.post('/sandbox/desk/join', { data: { clientName: '何小雨', cellphone: '13700003333' } })
+  await page.getByRole('button', { name: '刷新' }).last().click()
+  await page.getByRole('button', { name: '开单' }).last().click()
+  await expect(page.getByRole('button', { name: '何小雨', exact: true })).toBeVisible()
+
+  // Until the sale is paid she stands over the register: what is missing about her can be added.
+  await page.getByRole('button', { name: '编辑资料' }).click()
+  await expect(page.getByPlaceholder('必填')).toHaveValue('何小雨')
+  await expect(page.getByPlaceholder('可用作会员卡号')).toHaveValue('13700003333')
 })

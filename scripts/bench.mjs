@@ -163,6 +163,7 @@ row('The member list, opened with 20,000', ms(many.opened), asQuick(few.opened))
 row('  searched', ms(many.searched), asQuick(few.searched))
 row('  the next page, with 19,000 on show', ms(many.lastPage), asQuick(many.nextPage))
 row('  longest frame while it is scrolled', ms(many.frame), 'wanted: under 50 ms')
+row('  and in the register’s picker', ms(many.pickerFrame), 'wanted: under 50 ms')
 
 row(
   'Sold goods of a year, 100,000 lines: the first page',

@@ -103,8 +103,16 @@ async function measure(browser, app, members) {
   await work(() => search.fill(''), 2)
   const lastPage = await nextPages()
   const frame = await table.evaluate(longestFrame, first)
+
+  // The register's picker shows them three to a row.
+  await menu('收银').click()
+  await button('散客').click()
+  const tiles = page.locator('.picker .members')
+  await tiles.locator('.tile').nth(1).waitFor()
+  await page.waitForTimeout(500)
+  const pickerFrame = await tiles.evaluate(longestFrame, first / 3)
   await context.close()
-  return { ...result, nextPage, lastPage, frame }
+  return { ...result, nextPage, lastPage, frame, pickerFrame }
 }
 
 export const measureMembers = async (browser, app) => ({
