@@ -9,7 +9,7 @@ import { includeAuthority } from '@/core/store/rights'
 import { storePriceFault, takesStorePrices } from '@/core/trade/labels/templateInUse'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { useSearchedList } from '@/widgets/lists/useSearchedList'
-import type { useLabelTemplateInUse } from '@/widgets/useLabelTemplateInUse'
+import type { useLabelPrinting } from '@/widgets/useLabelPrinting'
 
 /** Prices that all shops share. */
 export const COMMON = 0
@@ -20,7 +20,7 @@ const isChosen = (id: unknown): id is Id => id !== '' && id !== undefined && id 
 const nothing = () => undefined
 
 /** The shop whose retail prices the labels carry, where shops have prices of their own. */
-export function usePriceStores(template: ReturnType<typeof useLabelTemplateInUse>, changed: () => void) {
+export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, changed: () => void) {
   const isShowPrintStore = ref(false)
   const printStoreStoreId = ref<Id>('')
   const known = shallowRef<Shop>()
@@ -44,13 +44,9 @@ export function usePriceStores(template: ReturnType<typeof useLabelTemplateInUse
     const value = saved?.statusCode === 1 ? saved.object?.configValue : undefined
     return Number(isChosen(value) ? value : (appStore.state.user.userLoginInfo?.comStoreVO?.id ?? COMMON))
   }
-  /** Offers the choice where there is one, and begins with the shop that was chosen last. */
-  async function restorePrintStore() {
-    if (!includeAuthority('storePriceStrategyView')) return
-    const isOffered = await hasStorePrices()
-    const inUse = await template.known()
-    isShowPrintStore.value = isOffered
-    if (!isOpen || !isOffered || !inUse || !takesStorePrices(inUse)) return
+  async function chooseLast() {
+    const inUse = await labels.template()
+    if (!isOpen || !inUse || !takesStorePrices(inUse)) return
     const last = await lastStoreId()
     if (!isOpen) return
     if (last === COMMON) return void (printStoreStoreId.value = COMMON)
@@ -58,10 +54,16 @@ export function usePriceStores(template: ReturnType<typeof useLabelTemplateInUse
     known.value = all?.rows?.find(({ id }) => isSameId(id, last))
     printStoreStoreId.value = known.value?.id ?? ''
   }
+  /** Offers the choice where there is one, beginning with the shop that was chosen last. */
+  async function restorePrintStore() {
+    if (!includeAuthority('storePriceStrategyView') || !(await hasStorePrices())) return
+    await chooseLast()
+    isShowPrintStore.value = true
+  }
 
   async function handlePrintStoreChange(id?: Id) {
     if (isChosen(id)) {
-      const inUse = await template.needed()
+      const inUse = await labels.neededTemplate()
       const fault = inUse && storePriceFault(inUse)
       if (fault) showText(fault)
       if (!inUse || fault) return void (printStoreStoreId.value = '')

@@ -2,16 +2,14 @@ import { debounce, sumBy } from 'es-toolkit'
 import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw } from 'vue'
 import type { LabelGoodsQuery } from '@/api/goods'
 import { saveUserConfig } from '@/api/session'
-import { Constants } from '@/core/base/constants'
 import type { Id } from '@/core/base/ids'
 import { confirmed, showText } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { userSetting } from '@/core/store/userSettings'
-import { usePrint } from '@/devices/printing/usePrint'
-import { useLabelTemplateInUse } from '@/widgets/useLabelTemplateInUse'
+import { useLabelPrinting } from '@/widgets/useLabelPrinting'
 import { ORIGINS } from './origins'
-import { BY_SKU, useLabelPrintGoods, type LabelPrintRow } from './useLabelPrintGoods'
+import { BY_GOODS, BY_SKU, useLabelPrintGoods, type LabelPrintRow } from './useLabelPrintGoods'
 import { usePriceStores } from './usePriceStores'
 
 /** What the table can do with its ticks. */
@@ -30,7 +28,7 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
   const { user } = appStore.state
   const userId = user.userLoginInfo?.userVO?.id ?? ''
 
-  const selectValue = ref(String(userSetting('printBarCodeSelectValue') || BY_SKU))
+  const selectValue = ref(String(userSetting('printBarCodeSelectValue')) === BY_GOODS ? BY_GOODS : BY_SKU)
   const isSku = computed(() => selectValue.value === BY_SKU)
   /** Rows are searched and ticked. */
   const picks = computed(() => origin.picksGoods || isSku.value)
@@ -72,12 +70,12 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
     return { ...common, id: select.goodsId, ...(isSku.value && { lstGoodsSn: [select.goodsSn], skuBarCode: text }) }
   }
 
-  const template = useLabelTemplateInUse()
-  const stores = usePriceStores(template, () => handlegetList())
+  const labels = useLabelPrinting()
+  const stores = usePriceStores(labels, () => handlegetList())
   const restored = origin.hasPriceStores ? stores.restorePrintStore() : undefined
   const list = useLabelPrintGoods(query, async () => {
     await restored
-    return template.known()
+    return labels.template()
   })
   const goodsList = computed(() => list.tableOption.list as LabelPrintRow[])
 
@@ -146,13 +144,9 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
     untick(goodsList.value)
   }
 
-  const { gotoPrint } = usePrint()
-  const { printLabel, printLabelForSku, printLabelForCustom } = Constants.PrintType
-  async function handleSubmit() {
+  function handleSubmit() {
     if (!printed.value.length) return showText('请选择商品')
     if (!totalPrintNumber.value) return showText('请选择打印份数')
-    const inUse = await template.needed()
-    if (!inUse) return
     const storeId = stores.inForce.value
     const goodsInfos = printed.value.map(({ goodsSn, printNum: times, colorId, sizeId, goodsId, goodId }) => ({
       goodsSn,
@@ -160,14 +154,7 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
       ...(isSku.value && { colorId, sizeId }),
       ...(storeId !== undefined && { goodsId: goodsId ?? goodId })
     }))
-    const kind = isSku.value ? printLabelForSku : printLabel
-    gotoPrint({
-      printLabelOrderType: inUse.isCustom ? printLabelForCustom : kind,
-      goodsInfos: JSON.stringify(goodsInfos),
-      ...(storeId !== undefined && { storeId })
-    }).catch(() => {
-      // The user has been told, and can print again: all is still ticked.
-    })
+    return labels.printLabels(goodsInfos, { isSku: isSku.value, storeId })
   }
 
   void list.restartList()

@@ -1,0 +1,52 @@
+import { getBarcodeDefaultTemplate, type LabelPrintRequest } from '@/api/printing'
+import type { Id } from '@/api/replies'
+import { Constants } from '@/core/base/constants'
+import { showFail, whileBusy } from '@/core/base/messages'
+import { readTemplateInUse, type TemplateInUse } from '@/core/trade/labels/templateInUse'
+import { usePrint } from '@/devices/printing/usePrint'
+
+/** Who has none set is given the basic one. */
+const UNSET: TemplateInUse = { isCustom: false, copies: {}, hasRetailPrice: false }
+
+/** None when the request fails, of which it has told, or brings what can't be read. */
+const read = () =>
+  getBarcodeDefaultTemplate().then(
+    ({ statusCode, object }) =>
+      statusCode === 1 && object ? readTemplateInUse(object.orderType, object.jsonContent) : UNSET,
+    () => undefined
+  )
+
+const { printLabel, printLabelForSku, printLabelForCustom } = Constants.PrintType
+
+/** Labels by the template that is in use when their screen opens. */
+export function useLabelPrinting({ gotoPrint } = usePrint()) {
+  let template = read()
+
+  /** One that couldn't be had is asked for again: labels that aren't the shop's own would be wasted paper. */
+  async function neededTemplate() {
+    const known = await template
+    if (known) return known
+    template = read()
+    const found = await whileBusy('', () => template)
+    if (!found) showFail('获取标签模板失败，请重试')
+    return found
+  }
+
+  async function printLabels(
+    goodsInfos: LabelPrintRequest['goodsInfos'],
+    { isSku, storeId }: { isSku: boolean; /** The shop whose prices they carry. */ storeId?: Id }
+  ) {
+    const inUse = await neededTemplate()
+    if (!inUse) return
+    const basic = isSku ? printLabelForSku : printLabel
+    await gotoPrint({
+      printLabelOrderType: inUse.isCustom ? printLabelForCustom : basic,
+      goodsInfos: JSON.stringify(goodsInfos),
+      ...(storeId !== undefined && { storeId })
+    }).catch(() => {
+      // The user has been told, and can print again.
+    })
+  }
+
+  return { template: () => template, neededTemplate, printLabels }
+}
