@@ -1,5 +1,6 @@
 import type { TableColumn } from '@/widgets/table/columns'
 import type { NamedLine } from './namedLine'
+import type { FreeReturnLine } from './useFreePrices'
 import type { SaleLine } from './useSaleReturn'
 
 const centred = <R>(columns: TableColumn<R>[]) =>
@@ -33,7 +34,7 @@ export const exchangeColumns = centred<NamedLine>([
 ])
 
 /** Of a return without its sale. */
-export const freeReturnColumns = centred<NamedLine>([
+export const freeReturnColumns = centred<FreeReturnLine>([
   { prop: 'type', label: '类型', span: 1 },
   { prop: 'goodsSn', label: '货号', span: 2 },
   { prop: 'goodsName', label: '商品名称', span: 3, ellipsis: true },

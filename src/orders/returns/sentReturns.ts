@@ -2,8 +2,8 @@ import { sentStore } from '@/sale/payment/sentStore'
 
 /** A return that was sent. Until it is answered it may have been booked, over reloads too. */
 export interface SentReturn {
-  /** The sale that goods come back from; "" of a return of its own. */
-  saleSn: string
+  /** The sale that goods come back from, or the draft that holds them. */
+  source: string
   /** In ms. */
   time: number
   amount: string
@@ -14,4 +14,4 @@ export interface SentReturn {
   ordersSn?: string
 }
 
-export const sentReturns = sentStore<SentReturn>('sentReturns', ({ saleSn }) => saleSn)
+export const sentReturns = sentStore<SentReturn>('sentReturns', ({ source }) => source)

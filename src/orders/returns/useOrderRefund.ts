@@ -1,6 +1,5 @@
 import { computed } from 'vue'
 import type { OrderListRow } from '@/api/documents'
-import { getClientWithPrices } from '@/api/register'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { showAlert, showFail, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
@@ -13,6 +12,7 @@ import { useSkuPrice } from '@/sale/useSkuPrice'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import { isInStock } from './exchangeStock'
 import type { NamedLine } from './namedLine'
+import { repeatPurchases } from './repeatPurchases'
 import { type SettlementPopup, useReturnDocument } from './useReturnDocument'
 import { useReturnSaving } from './useReturnSaving'
 import { useSaleReturn } from './useSaleReturn'
@@ -50,7 +50,7 @@ export function useOrderRefund({
 
   /** What was checked is what is sent: nobody changes it between. */
   const saving = useReturnSaving({
-    saleSn: () => row().ordersSn,
+    source: () => row().ordersSn,
     summary: () => summary.value,
     accountLines: () => refundParams.value.refundAccountList,
     clientId: () => row().clientId || clientDetail.value?.id,
@@ -129,12 +129,8 @@ export function useOrderRefund({
       void (exchangeGoodsList.value = exchangeGoodsList.value.filter((line) => !lines.includes(line))),
     afterSelectGoods(picked: PickedGoodsLine[]) {
       exchangeGoodsList.value = fromPicker(picked, exchangeGoodsList.value, ITEM_TYPE.SALE)
-      const goodsSnArr = [...new Set(picked.map(({ goodsSn }) => goodsSn))]
-      if (!goodsSnArr.length) return
-      getClientWithPrices({ id: row().clientId || 0, goodsSnArr }).then(
-        ({ goodsTotalCountList }) =>
-          void (exchangeGoodsList.value = withPurchases(exchangeGoodsList.value, goodsTotalCountList ?? [])),
-        () => {}
+      void repeatPurchases(row().clientId, picked).then(
+        (counts) => void (exchangeGoodsList.value = withPurchases(exchangeGoodsList.value, counts))
       )
     }
   }

@@ -27,8 +27,8 @@ const PHONE_REFUSED = '顾客付款失败，请重新扫描顾客的付款码。
 
 /** What the two editors tell apart: a return against a sale, and one of its own. */
 export interface ReturnEditor {
-  /** The sale that goods come back from; "" without one. */
-  saleSn(): string
+  /** What is known of returns that were sent before is asked by this: the sale, or the draft. */
+  source(): string
   summary(): ReturnSummary
   /** As the settlement popup has handed them over. */
   accountLines(): RefundAccountLine[]
@@ -85,13 +85,13 @@ export function useReturnSaving(editor: ReturnEditor) {
   function begin(): SentReturn {
     const { trueAmount, refundStatus } = editor.summary()
     const amount = money(trueAmount).abs().toFixed(2)
-    const sent = { saleSn: editor.saleSn(), time: Date.now(), amount, refundStatus }
+    const sent = { source: editor.source(), time: Date.now(), amount, refundStatus }
     sentReturns.note(sent)
     return sent
   }
 
   function finish(sent: SentReturn, isOnShow: boolean) {
-    const key = `${sent.saleSn}-${sent.time}`
+    const key = `${sent.source}-${sent.time}`
     if (ended.has(key)) return
     ended.add(key)
     sentReturns.forget(sent)
@@ -101,7 +101,7 @@ export function useReturnSaving(editor: ReturnEditor) {
 
   /** False when this return has been booked already, or may have been and the cashier wants to look first. */
   async function mayBeSent() {
-    for (const sent of sentReturns.of(editor.saleSn())) {
+    for (const sent of sentReturns.of(editor.source())) {
       const { tradeSn } = sent
       const end = tradeSn ? readTrade(await whileBusy('请稍等...', () => answerTo(queryTrade({ tradeSn })))) : undefined
       if (end?.kind === 'paid') {
@@ -122,8 +122,11 @@ export function useReturnSaving(editor: ReturnEditor) {
 
   /** The balance covers what it is to pay, and its member agrees. */
   async function mayUseBalance() {
-    const line = editor.accountLines().find((one) => one.type === BALANCE && !isEmpty(one))
-    if (!line || editor.summary().refundStatus) return true
+    const { refundStatus, trueAmount } = editor.summary()
+    // Where nothing is due, no other line pays either.
+    const isEven = money(trueAmount).isZero()
+    const line = editor.accountLines().find((one) => one.type === BALANCE && (isEven || !isEmpty(one)))
+    if (!line || refundStatus) return true
     const amount = money(line.amount).abs()
     if (amount.gt(money(await editor.payableBalance()))) {
       showText(companySetting('clientBalanceUseRestrict') ? '客户余额不足支付本单。' : '当前会员余额不足，请充值')

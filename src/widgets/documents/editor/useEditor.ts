@@ -116,13 +116,21 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     () => visible.value
   )
   /** Every piece that was scanned has its line; false when one hasn't got any. */
-  const settled = async () => !(await Promise.all(running)).includes(false)
+  const settled = async (message: string) =>
+    !running.size || whileBusy(message, async () => !(await Promise.all(running)).includes(false))
 
   function clear() {
     document = {}
     lines.value = []
     kind.picker.value?.clearSelection()
     kind.cleared?.()
+  }
+
+  /** It is booked: its lines go with it. */
+  function end() {
+    clear()
+    removeDraft()
+    visible.value = false
   }
 
   // ---- The way out
@@ -147,7 +155,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       clear()
       return true
     }
-    if (running.size) await whileBusy('正在保存...', settled)
+    await settled('正在保存...')
     if (saveDraft()) return true
     showFail(`草稿保存失败，当前列表已保留，请先提交${kind.name}或删减商品后再退出`, 4000)
     return false
@@ -169,6 +177,9 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     find,
     latest,
     restoreDraft,
+    settled,
+    clear,
+    end,
     /** The lines as the function gives them back. */
     update: (change: (line: Line) => Line) => void (lines.value = lines.value.map(change)),
     put,
@@ -197,12 +208,9 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       if (committing.value) return
       committing.value = true
       try {
-        if (running.size && !(await whileBusy('正在提交...', settled))) return
+        if (!(await settled('正在提交...'))) return
         saveDraft()
-        if (!(await work())) return
-        clear()
-        removeDraft()
-        visible.value = false
+        if (await work()) end()
       } finally {
         committing.value = false
       }

@@ -1,0 +1,74 @@
+import { pick } from 'es-toolkit'
+import type { Ref } from 'vue'
+import type { StorehouseOption } from '@/api/company'
+import type { Member } from '@/api/members'
+import type { ClientPointRule } from '@/api/register'
+import { ITEM_TYPE } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
+import { moneyText } from '@/core/base/money'
+import { priceSettings } from '@/core/store/companySettings'
+import { OutdatedPrices, useSkuPrice } from '@/sale/useSkuPrice'
+import type { EditorLine } from '@/widgets/documents/editor/useEditor'
+import type { NamedLine } from './namedLine'
+
+export type FreeReturnLine = EditorLine & NamedLine
+
+/** What a member's balance does changes no price. */
+const PRICED = ['id', 'discount', 'clientPointDiscount', 'paidMember', 'priceTypeId', 'clientItem'] as const
+
+/** What goods cost this member in the shop of this warehouse. */
+export function useFreePrices({
+  clientDetail,
+  clientPointRule,
+  storehouse
+}: {
+  clientDetail: Ref<Partial<Member> | null>
+  clientPointRule: Ref<Partial<ClientPointRule>>
+  storehouse: Ref<StorehouseOption | undefined>
+}) {
+  const prices = useSkuPrice(() => ({
+    ...priceSettings(),
+    member: pick(clientDetail.value ?? {}, [...PRICED]),
+    isChosen: true,
+    memberPointDiscountOn: clientPointRule.value.discountState === 1,
+    storehouse: storehouse.value ? pick(storehouse.value, ['val', 'storeId']) : null
+  }))
+
+  /** At the prices that are known now. */
+  function priced(line: FreeReturnLine): FreeReturnLine {
+    const row = prices.goodsPriceList.value.find(({ goodsSn }) => isSameId(goodsSn, line.goodsSn))
+    const clientPointState = row?.state === 1 ? 1 : 2
+    return { ...line, clientPointState, ...prices.getSkuPrice({ ...line, clientPointState }, { silent: true }) }
+  }
+  /** False when it can't be asked. */
+  async function askPrice(goodsSn: string): Promise<boolean> {
+    try {
+      await prices.updateSingleGoodsPrice(goodsSn)
+      return true
+    } catch (error) {
+      return error instanceof OutdatedPrices && askPrice(goodsSn)
+    }
+  }
+
+  return {
+    prices,
+    priced,
+    /** One piece that comes back, at the retail price where no other is known. */
+    async newLine(found: EditorLine): Promise<FreeReturnLine> {
+      const retail = moneyText(found.retailPriceArea)
+      const line: FreeReturnLine = {
+        ...found,
+        type: ITEM_TYPE.REFUND,
+        packetNumber: 1,
+        isReplenish: 0,
+        quantity: 1,
+        price: retail,
+        discount: 100,
+        truePrice: retail,
+        amount: retail,
+        trueAmount: retail
+      }
+      return (await askPrice(found.goodsSn)) ? priced(line) : line
+    }
+  }
+}

@@ -1,0 +1,278 @@
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import type { StorehouseOption } from '@/api/company'
+import type { Member } from '@/api/members'
+import type { Id } from '@/api/replies'
+import { ITEM_TYPE } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
+import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { money } from '@/core/base/money'
+import { fromPicker, settledTotals, totalsOf, withPurchases, withQuantity } from '@/core/trade/returnGoods'
+import { freeLineFields, listTotal, returnRequest } from '@/core/trade/returnRequest'
+import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
+import { saveLastSaler } from '@/sale/defaultSaler'
+import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
+import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
+import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
+import { useStorehouseOptions, withShop } from '@/widgets/lists/useStorehouseOptions'
+import { mayComeBack } from './freeReturnChecks'
+import { type FreeReturnLine, useFreePrices } from './useFreePrices'
+import { repeatPurchases } from './repeatPurchases'
+import { type SettlementPopup, useReturnDocument } from './useReturnDocument'
+import { useReturnSaving } from './useReturnSaving'
+
+/** What the draft keeps beside the lines. */
+interface Kept {
+  clientDetail: Partial<Member> | null
+  storehouse: StorehouseOption | null
+  accountId: Id
+  /** In ms: tells this draft from those before it. */
+  begun: number
+}
+type Picker = NonNullable<Parameters<typeof useEditor>[0]['picker']['value']> & {
+  refreshCurrentSkuPrice(): Promise<unknown>
+}
+const MOST = 1_000_000_000
+const DEPOT = 'rejectOrdersList.depot'
+
+/** Goods that come back without their sale, and goods that are taken instead, up to the booked document. */
+export function useFreeReturn({
+  visible,
+  picker,
+  popup,
+  saved
+}: {
+  visible: Ref<boolean>
+  picker: Readonly<Ref<Picker | null>>
+  popup: () => SettlementPopup | null
+  saved: (ordersSn: string) => void
+}) {
+  const document = useReturnDocument({ summary: () => summary.value, lines: () => lines.value })
+  const { clientDetail, clientPointRule, orderDetail, refundParams } = document
+  const clientId = computed(() => clientDetail.value?.id)
+  const storehouse = shallowRef<StorehouseOption>()
+  const refundOptions = computed(() =>
+    sortAccountList({ storeId: storehouse.value?.storeId, clientId: clientId.value })
+  )
+  /** Goods that the backend has refused. */
+  const invalidGoodsList = ref<string[]>([])
+  let begun = Date.now()
+
+  /** Members, prices and purchases that are being asked for: the settlement waits for them. */
+  const running = new Set<Promise<unknown>>()
+  async function tracked(work: Promise<unknown>) {
+    running.add(work)
+    await work.catch(() => {
+      // The request has told of it; what is there stays.
+    })
+    running.delete(work)
+  }
+
+  /* The lines */
+
+  const { prices, priced, newLine } = useFreePrices({ clientDetail, clientPointRule, storehouse })
+  const editor = useEditor<FreeReturnLine, Kept>({
+    visible,
+    picker,
+    name: '退换货单',
+    draft: 'orderRefundDraftOrder',
+    kept: () => ({
+      clientDetail: clientDetail.value,
+      storehouse: storehouse.value ?? null,
+      accountId: refundOptions.value.find(({ id }) => isSameId(id, document.defaultAccountId.value))?.id ?? '',
+      begun
+    }),
+    restored(draft) {
+      clientDetail.value = draft.clientDetail ?? null
+      storehouse.value = draft.storehouse ? withShop(draft.storehouse) : undefined
+      begun = draft.begun ?? begun
+    },
+    cleared() {
+      begun = Date.now()
+      invalidGoodsList.value = []
+      saving.reset()
+    },
+    async scanned(code, isStillMeant) {
+      if (!storehouse.value) {
+        showFail('请先选择仓库')
+        return false
+      }
+      const found = await lookUpSku(code, storehouse.value)
+      if (!found || !isStillMeant()) return false
+      const added = editor.find(found) ? undefined : await newLine(found)
+      if (!isStillMeant()) return false
+      const held = editor.find(found)
+      const line = held ? withQuantity(held, held.quantity + 1) : added
+      if (!line) return false
+      editor.putScanned(line)
+      tellCounted(found)
+      void markRepeatPurchases([line])
+      return true
+    }
+  })
+  const { lines } = editor
+
+  const markRepeatPurchases = (goods: readonly { goodsSn: string }[]) => {
+    const own = clientId.value
+    const marking = repeatPurchases(own, goods).then((counts) => {
+      if (own === clientId.value) lines.value = withPurchases(lines.value, counts)
+    })
+    return tracked(marking)
+  }
+
+  const ofType = (wanted: number) => computed(() => totalsOf(lines.value.filter(({ type }) => type === wanted)))
+  const refundSummary = ofType(ITEM_TYPE.REFUND)
+  const exchangeGoodsSummary = ofType(ITEM_TYPE.SALE)
+  const summary = computed(() => settledTotals(refundSummary.value, exchangeGoodsSummary.value))
+
+  /* Whose they are, and where they go */
+
+  async function repriceAllLines() {
+    const goodsSns = [...new Set(lines.value.map(({ goodsSn }) => goodsSn))]
+    if (goodsSns.length) {
+      await prices.updateAllGoodsPrice(goodsSns).then(
+        () => editor.update((line) => (goodsSns.includes(line.goodsSn) ? priced(line) : line)),
+        () => {
+          // They keep the prices that they have.
+        }
+      )
+    }
+    await picker.value?.refreshCurrentSkuPrice()
+  }
+
+  function chooseStorehouse(chosen: StorehouseOption) {
+    storehouse.value = chosen
+    const { val, text, onlyKey } = chosen
+    if (onlyKey === userSetting<Partial<StorehouseOption>>(DEPOT)?.onlyKey) return
+    const configValue = JSON.stringify({ val, text, onlyKey })
+    void saveUserSetting({ configKey: DEPOT, configValue, device: 2 }).catch(() => {})
+  }
+  const { all: storehouses } = useStorehouseOptions({ forOrderMulti: true, showOnlyKey: true, filterDisabled: true })
+  function beginStorehouse() {
+    const [first, ...others] = storehouses.value
+    if (!first || (others.length && storehouse.value)) return
+    const last = userSetting<Partial<StorehouseOption>>(DEPOT)
+    chooseStorehouse(others.find(({ onlyKey }) => onlyKey === last?.onlyKey) ?? first)
+  }
+
+  watch(
+    visible,
+    (isOpen) => {
+      if (isOpen) {
+        invalidGoodsList.value = []
+        editor.restoreDraft()
+        beginStorehouse()
+        void tracked(document.loadMember(clientId.value))
+      } else if (!lines.value.length) {
+        document.reset()
+        storehouse.value = undefined
+      }
+    },
+    { immediate: true }
+  )
+
+  /* The booking. What was checked is what is sent: nobody changes it between. */
+
+  const saving = useReturnSaving({
+    source: () => `draft-${begun}`,
+    summary: () => summary.value,
+    accountLines: () => refundParams.value.refundAccountList,
+    clientId: () => clientId.value,
+    mayBeSaved: () => mayComeBack(lines.value, storehouse.value?.val ?? '', clientId.value || 0),
+    async payableBalance() {
+      await document.loadMember(clientId.value, { keepSaler: true })
+      return document.payableBalance(popup())
+    },
+    request({ authCode, document: earlier }) {
+      if (!storehouse.value) return void showText('请选择仓库')
+      const { trueAmount } = summary.value
+      const fields = returnRequest({
+        header: {
+          finalTotalAmount: money(trueAmount).neg().toNumber(),
+          finalAmount: trueAmount,
+          depot: storehouse.value,
+          client: clientDetail.value
+        },
+        lines: lines.value.map(freeLineFields),
+        listTotal: listTotal(lines.value),
+        summary: summary.value,
+        settlement: refundParams.value,
+        saler: orderDetail.value,
+        clientId: clientId.value || 0,
+        storehouse: storehouse.value,
+        balanceUse: document.balanceUse(popup()),
+        authCode,
+        document: earlier
+      })
+      return { ...fields, salePayTradeRefund: fields.salePayTradeRefund ?? '' }
+    },
+    refused({ statusCode, object, content }) {
+      if (Number(statusCode) === 12001) invalidGoodsList.value = Array.isArray(object) ? object : []
+      showFail(content || '订单提交失败')
+    },
+    saved(ordersSn, isOnShow) {
+      showSuccess('订单提交成功')
+      if (isOnShow) {
+        const { saler, salerInfo } = orderDetail.value
+        if (saler) void saveLastSaler('return', { saler, salerInfo }).catch(() => {})
+        editor.end()
+      }
+      saved(ordersSn)
+    }
+  })
+
+  return {
+    ...editor,
+    document,
+    prices,
+    saving,
+    storehouse,
+    refundOptions,
+    invalidGoodsList,
+    refundSummary,
+    exchangeGoodsSummary,
+    summary,
+
+    change(line: FreeReturnLine, next: FreeReturnLine) {
+      editor.put(next)
+      if (next.type !== line.type) void markRepeatPurchases([next])
+    },
+    async deleteAllSelect() {
+      if (!lines.value.length) return
+      if (await confirmed({ title: '提示', message: '确认删除全部商品吗？', danger: true })) editor.clear()
+    },
+    afterSelectGoods(picked: PickedGoodsLine[]) {
+      lines.value = fromPicker(picked, lines.value, ITEM_TYPE.REFUND).map(withKey)
+      void markRepeatPurchases(picked)
+    },
+
+    handleChangeStorehouse(chosen: StorehouseOption) {
+      chooseStorehouse(chosen)
+      void tracked(repriceAllLines())
+    },
+    /** Without an id it is the walk-in customer, who never has a member's prices. */
+    async setClientDetail({ id }: { id?: Id }) {
+      const isLoaded = await whileBusy('加载中...', () => document.loadMember(id)).catch(() => false)
+      if (!isLoaded) return
+      if (id) void markRepeatPurchases(lines.value)
+      const question = { title: '已更改了会员', message: '是否刷新已选商品的价格、折扣等信息？' }
+      const isRepriced = !id || (lines.value.length > 0 && (await confirmed(question)))
+      void tracked(isRepriced ? repriceAllLines() : Promise.resolve(picker.value?.refreshCurrentSkuPrice()))
+    },
+    clearClientDetail() {
+      document.clearMember()
+      void tracked(repriceAllLines())
+    },
+
+    /** All that is being looked up belongs to what is settled. */
+    async mayBeSettled() {
+      if (!(await editor.settled('请稍等...'))) return false
+      if (running.size) await whileBusy('请稍等...', () => Promise.allSettled(running))
+      if (!storehouse.value) showFail('请选择仓库')
+      else if (!lines.value.length) showFail('请选择商品')
+      else if (money(summary.value.trueAmount).abs().gt(MOST)) showText('实收金额不能超过10亿')
+      else return true
+      return false
+    }
+  }
+}
