@@ -4,7 +4,6 @@ import type { ClientPointRule } from '@/api/register'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
-import type { PayAmountLine } from '@/core/trade/payments'
 import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import { appStore } from '@/core/store'
@@ -13,28 +12,8 @@ import { renumberCodeless } from './codeless'
 import type { Customer } from './customer'
 import type { Header, OrderDetail } from './orderDetail'
 import type { Panels } from './panels'
+import { mayForget, type SentPayment } from './sentPayment'
 import type { Vouchers } from './settlement/vouchers'
-
-/**
- * A payment that was sent, with what it pays for as it stood then. Until its end is known it may have been booked. An
- * order that was sent to be held is kept in the same way.
- */
-export interface SentPayment {
-  /** In ms. */
-  time: number
-  amount: string
-  payAmountList: PayAmountLine[]
-  /** Of a payment code scanned at the register. */
-  isQuick?: boolean
-  /** Nothing was paid: the order was to wait. */
-  isHeld?: boolean
-  cartList: CartLine[]
-  orderDetail: OrderDetail
-  clientDetail: Partial<Member>
-  /** Of a customer who confirms on the phone: the trade can be asked about. */
-  tradeSn?: string
-  ordersSn?: string
-}
 
 export interface UnsoldSale {
   cartList: CartLine[]
@@ -155,7 +134,7 @@ export function useBackup({
         backAgrees: true,
         closeOnPopstate: false
       })
-      if (!isWanted) {
+      if (!isWanted && (await mayForget(stored.openPayments ?? [], '忽略'))) {
         clearBackupSaleOrder()
         return { restored: false, ignored: stored.orderDetail?.depot ?? null }
       }

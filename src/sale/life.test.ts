@@ -63,6 +63,27 @@ test('an unsold sale comes back after a reload, without what was put away, and o
   expect(sale.cart.isEmpty.value).toBe(true)
 })
 
+test('a payment that may have been booked is named before its sale is put away', async () => {
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  sale.payment.begin([])
+  const named = expect.objectContaining({ message: expect.stringMatching(/\d\d:\d\d 收银￥100.00/) })
+
+  vi.mocked(confirmed).mockClear()
+  await open(false)
+  expect(confirmed).toHaveBeenLastCalledWith(named)
+  expect(sale.backup.openPayments()).toHaveLength(1)
+  vi.mocked(confirmed).mockResolvedValueOnce(true)
+  await sale.life.clearAllData()
+  expect(confirmed).toHaveBeenLastCalledWith(named)
+  expect(sale.cart.isEmpty.value).toBe(false)
+
+  vi.mocked(confirmed).mockResolvedValue(true)
+  await sale.life.clearAllData()
+  await open()
+  expect(sale.cart.isEmpty.value).toBe(true)
+})
+
 test('until the unsold sale has been answered for, nothing takes its place; a full storage keeps the copy before', async () => {
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)

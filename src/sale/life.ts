@@ -12,6 +12,7 @@ import type { Header } from './orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
 import { clearPriceChangeLog } from './priceChangeLog'
 import type { Promotions } from './promotions'
+import { mayForget } from './sentPayment'
 import type { Vouchers } from './settlement/vouchers'
 import { logStorehouse, type Warehouse } from './warehouse'
 
@@ -156,6 +157,7 @@ export function useLife({
       if (!panels.mayChange()) return
       if (vouchers.hasVerifiedCoupons()) return showText('存在已核销的抖音券，无法清空，请先收银或挂单')
       if (!(await confirmed({ title: '提示', message: '确认清空已选择的商品吗？' }))) return
+      if (!(await mayForget(backup.openPayments(), '清空'))) return
       await this.resetSaleData()
     },
 

@@ -4,33 +4,32 @@ import { answerTo } from '@/core/base/answer'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import type { PayAmountLine } from '@/core/trade/payments'
-import type { Backup, SentPayment } from '../backup'
+import type { Backup } from '../backup'
 import type { Cart } from '../cart'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
+import { momentOf, type SentPayment } from '../sentPayment'
 import type { Settlement } from '../settlement/settlement'
 import { readTrade, type TradeEnd } from './trade'
 
-const clock = (time: number) => new Date(time).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit' })
-
-function questionAbout({ time, amount, tradeSn, isHeld }: SentPayment) {
-  if (tradeSn)
+function questionAbout(payment: SentPayment) {
+  if (payment.tradeSn)
     return {
       title: '顾客可能仍在付款',
-      message: `${clock(time)} 扫码收款￥${amount}尚未得到结果，请先与顾客确认是否已付款。确定重新收款吗？`,
+      message: `${momentOf(payment)}尚未得到结果，请先与顾客确认是否已付款。确定重新收款吗？`,
       confirmButtonText: '重新收款',
       cancelButtonText: '再等等'
     }
-  if (isHeld)
+  if (payment.isHeld)
     return {
       title: '上次挂单没有收到结果',
-      message: `${clock(time)} 挂单￥${amount}没有收到结果，这一单可能已经挂起。请先在挂单列表中核对，确定没有挂起再继续，以免商品被重复出售。`,
+      message: `${momentOf(payment)}没有收到结果，这一单可能已经挂起。请先在挂单列表中核对，确定没有挂起再继续，以免商品被重复出售。`,
       confirmButtonText: '没有挂起，继续',
       cancelButtonText: '先去核对'
     }
   return {
     title: '上次收银没有收到结果',
-    message: `${clock(time)} 收银￥${amount}没有收到结果，这一单可能已经入账。请先在销售单中核对，确定没有入账再继续，以免重复收款。`,
+    message: `${momentOf(payment)}没有收到结果，这一单可能已经入账。请先在销售单中核对，确定没有入账再继续，以免重复收款。`,
     confirmButtonText: '没有入账，继续',
     cancelButtonText: '先去核对'
   }
