@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { grow } from '../sandbox/shop/growth.ts'
 import type { Shop } from '../sandbox/shop/types.ts'
-import { expect, menu, scan, signIn, test } from './fixtures'
+import { expect, menu, OWNER, scan, signIn, test } from './fixtures'
 
 const shopOf = (shops: Map<string, unknown[]>) => [...shops.values()].at(-1)![0] as Shop
 /** All that every warehouse has. */
@@ -10,20 +10,18 @@ const stockOf = ({ stock }: Shop) =>
     .flatMap(([key, { onHand, available }]) => (onHand || available ? `${key}: ${onHand}/${available}` : []))
     .sort()
 /** Of colours that are still in use. */
-const codesOf = ({ goods }: Shop) =>
-  goods.flatMap(({ skus, hiddenColors }) =>
-    skus.flatMap(({ skuBarCode, colorId }) => (hiddenColors.includes(Number(colorId)) ? [] : (skuBarCode ?? [])))
+const skusOf = ({ goods }: Shop) =>
+  goods.flatMap(({ goodsSn, skus, hiddenColors }) =>
+    skus.flatMap(({ skuBarCode, colorId, sizeId }) =>
+      skuBarCode && !hiddenColors.includes(Number(colorId)) ? { goodsSn, colorId, sizeId, skuBarCode } : []
+    )
   )
+const codesOf = (shop: Shop) => skusOf(shop).map(({ skuBarCode }) => skuBarCode)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const editor = (page: Page) => page.locator('.editor')
 const sum = (page: Page, label: string) => editor(page).locator('.foot span', { hasText: label }).locator('b')
 const rows = (page: Page) => page.locator('.lh-table__row')
-/** Without the keys in between: among thousands, a busy machine is late with one. */
-const scanAll = (page: Page, codes: string[]) =>
-  page.evaluate((all) => {
-    for (const code of all) window.scannerListener!.parseQRCode([...code])
-  }, codes)
 
 async function openList(page: Page, tab: string) {
   await menu(page, '商品').click()
@@ -101,14 +99,22 @@ test('500 lines are counted over a reload, and the shelves are what they were on
   grow(shop, { goods: 120 })
   const before = stockOf(shop)
   await openList(page, '库存盘点')
+  // Most of them were counted yesterday.
+  const skus = skusOf(shop)
+  const codes = codesOf(shop)
+  const { id } = shop.users.find(({ cellphone }) => cellphone === OWNER)!
+  const goodsList = skus.slice(0, 498).map((sku) => ({ ...sku, checkNumber: 1 }))
+  await page.evaluate(
+    (draft) => localStorage.setItem('inventoryDraftOrder', draft),
+    JSON.stringify({ [id]: { goodsList } })
+  )
   await page.getByRole('button', { name: '新增盘点单' }).click()
-  await choose(page, '选择仓库', '春熙店-春熙店仓')
-  const codes = codesOf(shop).slice(0, 501)
   const counted = sum(page, '已盘点')
-  for (let from = 0; from < 500; from += 50) {
-    await scanAll(page, codes.slice(from, from + 50))
-    await expect(counted).toHaveText(`${from + 50}/500`)
-  }
+  await expect(counted).toHaveText('498/500')
+  await choose(page, '选择仓库', '春熙店-春熙店仓')
+  for (const code of codes.slice(498, 500)) await scan(page, code)
+  await expect(counted).toHaveText('500/500')
+  await expect(page.getByText(/^已盘点到500个单品上限/)).toBeVisible()
   await scan(page, codes[500]!)
   await expect(page.getByText(/^盘点单最多支持500个单品/)).toBeVisible()
 

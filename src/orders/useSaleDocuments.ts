@@ -53,6 +53,7 @@ export function useSaleDocuments(
   return useDocumentList<OrderListRow, Filter, SaleTotals>({
     noFilter,
     sidx: 'businessTime',
+    undoneIsFilter: true,
     add,
     scannedFilter: 'transactionSn',
     async getPage(query, page, isNewest) {

@@ -2,7 +2,7 @@ import { getGoodsListStoredCount } from '@/api/goods'
 import { confirmRejectPurchase, type PurchaseDetail } from '@/api/stock'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
-import { sum } from '@/core/base/money'
+import { isGiven, sum } from '@/core/base/money'
 import { appStore } from '@/core/store'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
@@ -59,11 +59,10 @@ async function mayGoBack(order: Order, lines: Line[]) {
 
 function returnForm(order: Order, lines: Line[]) {
   const { depotId = '', supplierId } = order
-  const storeId =
-    order.storeId ??
-    appStore.state.storehouse.allStorehouseList.find(({ id, val }) => isSameId(id, depotId) || isSameId(val, depotId))
-      ?.storeId ??
-    ''
+  const depot = appStore.state.storehouse.allStorehouseList.find(
+    ({ id, val }) => isSameId(id, depotId) || isSameId(val, depotId)
+  )
+  const storeId = isGiven(order.storeId) ? order.storeId : (depot?.storeId ?? '')
   const [account] = sortAccountList({ storeId, filterOptions: ['balance'] })
   const total = sum(lines.map(({ trueAmount }) => trueAmount)).toString()
   return {

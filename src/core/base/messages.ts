@@ -41,7 +41,7 @@ export const showSuccess = (message: string, duration?: number) => show(message,
 export const showText = (message: string, duration?: number) => show(message, undefined, duration)
 
 /** For what succeeds many times in a row: each message takes the place of the one before. */
-export function successTicker() {
+export function successTicker(duration = 2000) {
   let toast: ReturnType<typeof showToast> | undefined
   return (message: string) => {
     if (toast) return void (toast.message = message)
@@ -50,7 +50,7 @@ export function successTicker() {
       leave()
       toast = undefined
     }
-    toast = showToast({ type: 'success', message, position, wordBreak: 'break-word', onClose })
+    toast = showToast({ type: 'success', message, position, duration, wordBreak: 'break-word', onClose })
   }
 }
 

@@ -1,12 +1,12 @@
 import { pick } from 'es-toolkit'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
-import type { StorehouseOption } from '@/api/company'
+import type { SettlementAccount, StorehouseOption } from '@/api/company'
 import { confirmPurchase } from '@/api/stock'
 import type { SupplierOption } from '@/api/suppliers'
 import { isSameId, type Id } from '@/core/base/ids'
-import { showFail, showSuccess } from '@/core/base/messages'
+import { showFail, showSuccess, showText } from '@/core/base/messages'
 import { moneyText, sum } from '@/core/base/money'
-import { type PricedPieces, pricedAt, typedPrice, withAmounts } from '@/core/trade/purchaseLines'
+import { discountFault, type PricedPieces, pricedAt, typedPrice, withAmounts } from '@/core/trade/purchaseLines'
 import { appStore } from '@/core/store'
 import { saveUserSetting, userSetting, type UserConfigKey } from '@/core/store/userSettings'
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
@@ -45,7 +45,11 @@ export function usePurchaseEditor(
     name: '采购单',
     draft: 'purchaseDraftOrder',
     kept: () => ({ supplier: supplier.value }),
-    restored: (draft) => void (supplier.value = draft.supplier?.id ? draft.supplier : undefined),
+    restored(draft) {
+      supplier.value = draft.supplier?.id ? draft.supplier : undefined
+      // Older drafts hold quantities as they were typed.
+      editor.update((line) => withAmounts({ ...line, quantity: Number(line.quantity) || 1 }))
+    },
     cleared() {
       forgetBooking('purchase')
       accountId.value = ''
@@ -90,7 +94,11 @@ export function usePurchaseEditor(
     totalAmount: moneyText(sum(lines.value.map(({ amount }) => amount))),
     totalTrueAmount: moneyText(sum(lines.value.map(({ trueAmount }) => trueAmount)))
   }))
-  const accounts = computed(() => sortAccountList({ storeId: storehouse.value?.storeId, filterOptions: ['balance'] }))
+  /** For a list to choose from: what goes into the document is the id, whatever else an account brings. */
+  const byId = ({ id, name }: SettlementAccount) => ({ id, name })
+  const accounts = computed(() =>
+    sortAccountList({ storeId: storehouse.value?.storeId, filterOptions: ['balance'] }).map(byId)
+  )
 
   const setDiscount = (discount: number | string) =>
     editor.update((line) => withAmounts({ ...line, ...pricedAt(line.price, discount) }))
@@ -154,14 +162,16 @@ export function usePurchaseEditor(
     accountId,
     accounts,
     /** Another warehouse has other accounts; the chosen one stays. */
-    account: computed(() => appStore.state.user.accountList.find(({ id }) => id === accountId.value)),
+    account: computed(() => appStore.state.user.accountList.map(byId).find(({ id }) => id === accountId.value)),
     invalidGoodsList,
     summary,
     setDiscount,
 
     setOrderSupplier(id: Id) {
       const { text, discount } = (supplier.value = suppliers.supplierList.value.find((one) => isSameId(one.id, id))!)
-      setDiscount(usualDiscount())
+      const fault = discountFault(String(usualDiscount()))
+      if (fault) showText(fault)
+      else setDiscount(usualDiscount())
       remember('purchaseList.supplier', { id, text, discount, val: id })
     },
     saveStorehouseConfig: ({ text, val, onlyKey }: StorehouseOption) =>

@@ -51,6 +51,7 @@ export function useStocktakeEditor(
     picker,
     name: '盘点单',
     draft: 'inventoryDraftOrder',
+    logType: 'goods-storeList-addStore',
     kept: () => ({}),
     cleared: () => forgetBooking('stocktake'),
     restored() {
@@ -133,7 +134,7 @@ export function useStocktakeEditor(
       }
       lines.value = picked.map((line) => {
         const held = editor.find(line)
-        const checkNumber = Number(line.checkNumber ?? held?.checkNumber ?? 1)
+        const checkNumber = Number(line.checkNumber) || (held?.checkNumber ?? 1)
         return { ...withKey(line), beforeNumber: held?.beforeNumber, checkNumber }
       })
       void stock.refresh()
@@ -149,10 +150,10 @@ export function useStocktakeEditor(
     submitInventoryOrder: (allStore: 1 | 2) =>
       editor.commit(async () => {
         const reason = whyNotSent()
-        if (reason) showFail(reason, 4000)
+        if (reason) showFail(reason, reason.startsWith(OVER) ? 4000 : undefined)
         if (reason || !(await confirmed({ ...KINDS[allStore], confirmButtonText: '继续执行' }))) return false
         if (!(await stock.isKnown('盘点前数量'))) return false
-        const { val: storehouseId, storeId } = storehouse.value!
+        const { val: storehouseId, storeId = '' } = storehouse.value!
         const reply = await bookOnce('stocktake', () =>
           confirmRetailStoreOrder({
             storeOrder: { allStore, storehouseId, storeId },

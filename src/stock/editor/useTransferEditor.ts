@@ -81,6 +81,8 @@ export function useTransferEditor(
       // Without a warehouse the record may be an empty one.
       outStorehouse.value = draft.outStorehouse?.val ? draft.outStorehouse : undefined
       inStorehouse.value = draft.inStorehouse?.val ? draft.inStorehouse : undefined
+      // Older drafts hold quantities as they were typed.
+      editor.update((line) => ({ ...line, transferNumber: Number(line.transferNumber) || 1 }))
     },
     cleared() {
       forgetBooking('transfer')
@@ -91,7 +93,7 @@ export function useTransferEditor(
         showFail('请先选择调出仓库')
         return false
       }
-      const found = await lookUpSku(code, outStorehouse.value)
+      const found = await lookUpSku(code, outStorehouse.value, true)
       if (!found || !isStillMeant()) return false
       const line = editor.find(found) ?? { ...found, transferNumber: 0 }
       editor.putScanned({ ...line, transferNumber: line.transferNumber + 1 })

@@ -12,11 +12,12 @@ const getPage = vi.fn(async (_query: DocumentQuery<Filter>, page: number) => ({
 const getTotals = vi.fn(async (_query: DocumentQuery<Filter>) => ({ statusCode: 1, count: 2 }))
 
 beforeEach(() => vi.clearAllMocks())
-const listOf = () =>
+const listOf = (undoneIsFilter = true) =>
   effectScope().run(() =>
     useDocumentList<{ sn: string }, Filter, { count: number }>({
       noFilter: () => ({ supplierId: '' }),
       sidx: 'businessTime',
+      undoneIsFilter,
       getPage,
       getTotals
     })
@@ -46,6 +47,14 @@ test('filters count from 查询 on, for all pages and the totals; 清除 alone c
   await documents.refresh()
   expect(documents.totals.value).toBeUndefined()
   expect(askedFor().at(-1)).toEqual(['', 9, 1])
+})
+
+test('where undone documents are a list of their own, 清除 stays in it', () => {
+  const documents = listOf(false)
+  documents.showRevokeOrder.value = true
+  expect(documents.isFiltered.value).toBe(false)
+  documents.resetFilterForm()
+  expect(documents.showRevokeOrder.value).toBe(true)
 })
 
 test('a scanned number opens its document, unless something else was opened meanwhile', async () => {

@@ -37,6 +37,8 @@ export interface DocumentKind<Row extends object, Filter extends object, Totals 
   noFilter: () => Filter
   /** The newest first, by this field. */
   sidx: string
+  /** 查看已撤销单据 is one of the filters: 清除 switches it off too. */
+  undoneIsFilter?: boolean
   /** New ones are written here. */
   add?: { text: string; right: string; draft: StoredKey }
   /** While the panel is open, scanned codes go into this filter. */
@@ -136,7 +138,9 @@ export function useDocumentList<Row extends object, Filter extends object, Total
       sort.value = order ? { sidx: prop, sord: order } : { sidx: kind.sidx, sord: 'desc' }
       searchSoon()
     },
-    isFiltered: computed(() => showRevokeOrder.value || Object.values(form.value).some((value) => value !== '')),
+    isFiltered: computed(
+      () => (kind.undoneIsFilter && showRevokeOrder.value) || Object.values(form.value).some((value) => value !== '')
+    ),
     filterHandler() {
       filter.value = { ...form.value }
       orderStatus.value = showRevokeOrder.value ? 9 : 2
@@ -156,7 +160,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     resetFilterForm() {
       filter.value = kind.noFilter()
       form.value = kind.noFilter()
-      showRevokeOrder.value = false
+      if (kind.undoneIsFilter) showRevokeOrder.value = false
     },
     /** As on the first day. */
     startAnew() {

@@ -11,7 +11,9 @@ import { type EditorLine, withKey } from './useEditor'
  */
 export async function lookUpSku(
   code: string,
-  { val: storehouseId = '', storeId }: Partial<StorehouseOption> = {}
+  { val: storehouseId = '', storeId }: Partial<StorehouseOption> = {},
+  /** An answer without a list says that there is none. */
+  missingIsNone = false
 ): Promise<EditorLine | undefined> {
   const query = { page: 1, searchKey: code, isSupplier: 1 as const, storehouseId }
   const form = storeId == null || storeId === '' ? {} : { visibleStoreIdList: [storeId] }
@@ -19,7 +21,7 @@ export async function lookUpSku(
   const reply = await searchGoodsForSku(query, form)
     .catch(() => undefined)
     .finally(closeSpinner)
-  const found = reply?.object?.optionList
+  const found = reply?.object?.optionList ?? (reply && !reply.content && missingIsNone ? [] : undefined)
   if (!found) {
     if (reply?.content) showFail(reply.content)
     return undefined
@@ -46,7 +48,7 @@ export async function lookUpSku(
   })
 }
 
-const tell = successTicker()
+const tell = successTicker(3000)
 /** Each message takes the place of the one before: pieces come faster than they can be read. */
 export const tellCounted = ({ goodsName, goodsSn, colorName, sizeName }: EditorLine, what = '数量') =>
   tell(`${goodsName}（${goodsSn}，${colorName}，${sizeName}）${what}已增加`)

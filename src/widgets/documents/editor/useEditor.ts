@@ -30,6 +30,8 @@ interface Kind<Line extends EditorLine, More extends object> {
   /** 采购单, 盘点单, 调拨单, 退换货单. */
   name: string
   draft: StoredKey
+  /** Under which the remote log has what went wrong with the draft. */
+  logType?: string
   /** What the draft keeps beside the lines. */
   kept: () => More
   /** A draft is back, whose lines are in the editor already. */
@@ -66,6 +68,8 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   const drafts = perUser<Draft<Line, More>>(kind.draft)
   const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
   let waiting: ReturnType<typeof setTimeout> | undefined
+  const logFault = (action: string, error: unknown) =>
+    setErrorAliLog(kind.logType ?? 'document-draft', { draft: kind.draft, action, error: String(error) })
   function saveDraft() {
     clearTimeout(waiting)
     waiting = undefined
@@ -74,14 +78,20 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       drafts.set(userId, { ...kind.kept(), goodsList: lines.value })
       return true
     } catch (error) {
-      setErrorAliLog('document-draft', { draft: kind.draft, error: String(error) })
+      logFault('saveLocalDraft', error)
       return false
     }
   }
   function removeDraft() {
     clearTimeout(waiting)
     waiting = undefined
-    if (drafts.get(userId)) drafts.remove(userId)
+    try {
+      if (drafts.get(userId)) drafts.remove(userId)
+    } catch (error) {
+      // A document that is booked must not come back as a draft.
+      logFault('removeLocalStorageDraft', error)
+      localStorage.removeItem(kind.draft)
+    }
   }
   watch([lines, kind.kept], () => void (waiting ??= setTimeout(saveDraft, PAUSE)))
   // The page may never get another turn.
@@ -134,7 +144,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   }
 
   // ---- The way out
-  async function mayLeave() {
+  async function mayLeave(kept: string) {
     if (committing.value) {
       showText('正在提交单据，请稍候')
       return false
@@ -157,20 +167,21 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     }
     await settled('正在保存...')
     if (saveDraft()) return true
-    showFail(`草稿保存失败，当前列表已保留，请先提交${kind.name}或删减商品后再退出`, 4000)
+    showFail(`草稿保存失败，${kept}，请先提交${kind.name}或删减商品后再退出`, 4000)
     return false
   }
   let leaving: Promise<boolean> | undefined
   /** Whichever way the user goes, there is one question. True when the editor has closed. */
-  const leave = () =>
-    (leaving ??= mayLeave()
+  const goOut = (kept: string) =>
+    (leaving ??= mayLeave(kept)
       .then((may) => {
         if (may) visible.value = false
         return may
       })
       .finally(() => (leaving = undefined)))
+  const leave = () => goOut('当前列表已保留')
   // Whoever has signed out isn't asked any more: the draft is there.
-  onBeforeRouteLeave(() => !visible.value || !appStore.state.user.userLoginInfo || leave())
+  onBeforeRouteLeave(() => !visible.value || !appStore.state.user.userLoginInfo || goOut('已保留当前列表'))
 
   return {
     lines,
