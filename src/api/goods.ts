@@ -23,6 +23,9 @@ export interface GoodsRow extends GoodsText {
   id: Id
   goodId?: Id
   goodsId?: Id
+  /** Some searches call name and picture so. */
+  goodsName?: string
+  imgUrl?: string
   categoryId?: Id
   categoryName?: string
   colorIds?: string

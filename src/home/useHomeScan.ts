@@ -1,11 +1,17 @@
 import { computed, reactive } from 'vue'
-import { getGoodsMedias, getGoodsStoredCountInfo, searchGoodsForApp, type GoodsRow } from '@/api/goods'
+import {
+  getGoodsMedias,
+  getGoodsStoredCountInfo,
+  searchGoodsForApp,
+  type GoodsPicture,
+  type GoodsRow
+} from '@/api/goods'
 import { isSameId, type Id } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { setAliLog } from '@/core/base/log'
 import { isGiven } from '@/core/base/money'
 import { getListPictureUrl } from '@/core/base/pictures'
-import { isSuccess, refused } from '@/core/base/reply'
+import { isReply, isSuccess, refused } from '@/core/base/reply'
 import { perUser } from '@/core/base/storage'
 import { scannedForLog } from '@/core/base/text'
 import { appStore } from '@/core/store'
@@ -35,6 +41,7 @@ function prefer(choice: Preferences) {
   }
 }
 
+type Album = { goodsAlbumList?: GoodsPicture[] }
 const SILENT = { ignoreError: true, muteNetworkError: true }
 const RETRY_AFTER = 400
 
@@ -44,8 +51,23 @@ function reasonOf(failure: unknown, otherwise: string) {
     response?: { data?: { content?: string; message?: string } }
     message?: string
   }
-  const reason = response?.data?.content || response?.data?.message || message
+  const data = response?.data
+  // The backend's own words, if it has any.
+  const reason = data?.content || data?.message || (isReply(data) ? '' : message)
   return !reason || reason === 'Network Error' || reason.includes('timeout') ? otherwise : reason
+}
+
+/** With the name and the picture to show, empty texts where there are none. */
+export type FoundGoods = GoodsRow & { goodsName: string; imageURL: string }
+/** The first list in the reply, whatever this search calls it. */
+function goodsIn(reply: object): FoundGoods[] {
+  const parts = [(reply as { object?: object }).object, reply] as (Record<string, FoundGoods[]> | undefined)[]
+  const lists = parts.flatMap((part) => [part?.optionList, part?.rows, part?.list])
+  return (lists.find(Array.isArray) ?? []).map((goods) => ({
+    ...goods,
+    goodsName: goods.name || goods.goodsName || '',
+    imageURL: getListPictureUrl(goods.imagine || goods.imgUrl || goods.imageURL) ?? ''
+  }))
 }
 
 /** All that the popup shows of a lookup. */
@@ -53,7 +75,7 @@ export interface ScanPopupState {
   visible: boolean
   loading: boolean
   /** What the code has found; the first is shown. */
-  goodsList: GoodsRow[]
+  goodsList: FoundGoods[]
   /** None while it is on its way; without a number it isn't known. */
   stockInfo?: { number?: number; list: StockRow[] }
   barcode: string
@@ -181,12 +203,13 @@ export function useHomeScan() {
     busy = false
   }
 
-  async function loadPictures(goods: GoodsRow, isNewest: () => boolean) {
+  async function loadPictures(goods: FoundGoods, isNewest: () => boolean) {
     const goodsId = goods.id ?? goods.goodsId ?? goods.goodId
-    const own = [getListPictureUrl(goods.imagine)].filter(isGiven)
+    const own = [goods.imageURL].filter(isGiven)
     const album = isGiven(goodsId) ? await getGoodsMedias({ goodsId }).catch(() => undefined) : undefined
     if (!isNewest()) return
-    const pictures = (album?.goodsAlbumList ?? []).filter(({ imgUrl }) => imgUrl)
+    const { goodsAlbumList = [] } = (album?.goodsAlbumList ? album : Object(album?.object)) as Album
+    const pictures = goodsAlbumList.filter(({ imgUrl }) => imgUrl)
     const mainFirst = [...pictures.filter(({ type }) => type), ...pictures.filter(({ type }) => !type)]
     state.albumImages = mainFirst.length ? mainFirst.map(({ imgUrl }) => getListPictureUrl(imgUrl, true)!) : own
   }
@@ -197,13 +220,13 @@ export function useHomeScan() {
     Object.assign(state, noResult(), { barcode, visible: true, loading: true })
     try {
       const query = { searchKey: barcode, page: 1, pageSize: 10 }
-      const { object } = await ask(() => searchGoodsForApp(query, SILENT), isNewest)
+      const reply = await ask(() => searchGoodsForApp(query, SILENT), isNewest)
       if (!isNewest()) return
-      const goodsList = object?.optionList ?? []
+      const goodsList = goodsIn(reply)
       const [goods] = goodsList
       Object.assign(state, { goodsList, notFound: !goods, loading: false })
       if (!goods) return void (busy = false)
-      if (goods.skuBarCode === barcode) {
+      if (String(goods.skuBarCode) === barcode) {
         state.highlightColorId = goods.skuColorId ?? goods.colorId
         state.highlightSizeId = goods.skuSizeId ?? goods.sizeId
       }
@@ -234,7 +257,7 @@ export function useHomeScan() {
       const [goods] = state.goodsList
       if (busy || !goods) return
       busy = true
-      void loadStock(goods as GoodsRow, newest())
+      void loadStock(goods, newest())
     },
     setScanStorehouse(id: Id) {
       Object.assign(state, { selectedStorehouseId: id, mergeStock: false, autoStorehouseTip: '' })

@@ -21,7 +21,8 @@ export function usePictureStrip(pictures: () => string[], isSplit: () => boolean
   function choose() {
     const all = pictures()
     if (!all.length) return
-    shown.value[index.value] ??= all[index.value]!
+    // Looked at, a picture that couldn't be fetched ahead has another try.
+    shown.value[index.value] ||= all[index.value]!
     shown.value[0] ??= all[0]!
     const [from, to] = isSplit() ? [start.value - 1, start.value + WINDOW] : [index.value - 1, index.value + 1]
     const { signal } = cancel

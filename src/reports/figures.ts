@@ -1,4 +1,5 @@
 import { CODELESS_GOODS } from '@/core/base/constants'
+import { isSameId, type Id } from '@/core/base/ids'
 import { moneyText, type Amount } from '@/core/base/money'
 
 /* How figures and names stand in all reports. */
@@ -11,18 +12,19 @@ const BALANCE = '余额支付'
 /** Where the money of a sale went; what the accounts haven't got came from the member's balance. */
 export function accountText(sale: {
   itemType?: number
-  accountNames?: string
+  accountNames?: string | null
   orderAlreadyPaid?: Amount
   orderSaleAmount?: Amount
 }) {
-  const { itemType, accountNames = '', orderAlreadyPaid, orderSaleAmount } = sale
+  const { itemType, orderAlreadyPaid, orderSaleAmount } = sale
+  const accountNames = sale.accountNames ?? ''
   const isPartlyBalance =
     itemType === 1 && accountNames !== BALANCE && Number(orderAlreadyPaid) < Number(orderSaleAmount)
   return isPartlyBalance ? `${accountNames}+${BALANCE}` : accountNames
 }
 
-export const customerText = ({ clientId, clientName }: { clientId?: unknown; clientName?: string }) =>
-  clientId === 0 ? '散客' : clientName
+export const customerText = ({ clientId, clientName }: { clientId?: Id; clientName?: string }) =>
+  isSameId(clientId, 0) ? '散客' : clientName
 
 interface Sold {
   goodsSn: string
@@ -30,7 +32,7 @@ interface Sold {
   colorName?: string
   sizeName?: string
 }
-const isCodeless = ({ goodsSn }: Sold) => goodsSn === CODELESS_GOODS.GOODS_SN
+const isCodeless = ({ goodsSn }: Sold) => isSameId(goodsSn, CODELESS_GOODS.GOODS_SN)
 
 export const goodsText = (sold: Sold) =>
   isCodeless(sold) ? CODELESS_GOODS.GOOD_NAME : [sold.goodsName, sold.goodsSn].filter(Boolean).join(' - ')
@@ -38,4 +40,4 @@ export const goodsText = (sold: Sold) =>
 export const shadeText = (sold: Sold) =>
   isCodeless(sold)
     ? `${CODELESS_GOODS.COLOR_NAME} - ${CODELESS_GOODS.SIZE_NAME}`
-    : `${sold.colorName} - ${sold.sizeName}`
+    : `${sold.colorName ?? ''} - ${sold.sizeName ?? ''}`

@@ -47,7 +47,8 @@ export const exportFileName = ([first, last]: readonly Date[]) =>
 function webLink(href: string, pageAddress: string) {
   try {
     const { protocol, href: address } = new URL(href, pageAddress)
-    return /^https?:$/.test(protocol) ? address : undefined
+    if (!/^https?:$/.test(protocol)) return undefined
+    return href.startsWith('http') ? href : address
   } catch {
     return undefined
   }

@@ -46,7 +46,8 @@ export const rowsAndTotals =
   ) =>
   (page: number, query: Query): Asked<Row, Totals> => ({
     rows: askRows({ page, pageSize: PAGE_SIZE }, query).then(fromRows),
-    totals: page === 1 ? askTotals(query).then((reply) => accepted(reply).object) : undefined
+    // Days without sales may come without figures.
+    totals: page === 1 ? askTotals(query).then((reply) => accepted(reply).object ?? ({} as Totals)) : undefined
   })
 
 export const PAGE_SIZE = 18

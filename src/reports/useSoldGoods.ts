@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import type { PageQuery, RowsPage } from '@/api/replies'
 import { getSoldGoodsGroupByGoodsList, getSoldGoodsList, getSoldGoodsSum, type ReportQuery } from '@/api/reports'
 import type { Id } from '@/core/base/ids'
+import { isGiven } from '@/core/base/money'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import type { SortChange } from '@/widgets/table/columns'
@@ -25,7 +26,7 @@ export const noFilter = () => ({
   /** Name, article number or barcode. */
   searchKey: ''
 })
-const orNull = (id: Id) => (id === '' || id === ALL_CATEGORIES ? null : id)
+const orNull = (id?: Id | null) => (isGiven(id) && id !== ALL_CATEGORIES ? id : null)
 
 const NEWEST_FIRST: PageQuery = { sidx: 'businessTime', sord: 'desc' }
 
@@ -39,6 +40,12 @@ export function useSoldGoods(page: ReportPage) {
   const filterForm = reactive(noFilter())
   const searchForm = ref(noFilter())
   const sort = ref(NEWEST_FIRST)
+  /** Each 查询 asks anew, also for the view that is hidden, also with the same filters. */
+  const search = ref(0)
+  function apply() {
+    searchForm.value = { ...filterForm }
+    search.value++
+  }
 
   const ofGoods = (): ReportQuery => ({
     ...reportQuery(page.searchValue, page.sourceTerminal),
@@ -60,7 +67,7 @@ export function useSoldGoods(page: ReportPage) {
     askRows: (query: PageQuery, filter: ReportQuery) => Promise<RowsPage<Row>>
   ) =>
     useReport(
-      () => ({ asked: filter(), order: sort.value }),
+      () => ({ asked: filter(), order: sort.value, search: search.value }),
       rowsAndTotals(
         (paging, { asked, order }) => askRows({ ...paging, ...order }, { ...asked, isStoreNumber: 1 }),
         ({ asked }) => getSoldGoodsSum(asked)
@@ -76,10 +83,6 @@ export function useSoldGoods(page: ReportPage) {
     displayType.set(userId(), view)
     shown().list.catchUp()
   }
-  function filterHandler() {
-    searchForm.value = { ...filterForm }
-    void shown().list.restartList()
-  }
   // What narrows both views down is wanted in both.
   watch(
     () => [page.searchValue, page.sourceTerminal, searchForm.value.blandId, searchForm.value.categoryId],
@@ -94,11 +97,12 @@ export function useSoldGoods(page: ReportPage) {
     filterForm,
     skus,
     goods,
-    filterHandler,
+    filterHandler: apply,
     resetFilterForm() {
-      searchForm.value = Object.assign(filterForm, noFilter())
-      void skus.list.restartList()
-      void goods.list.restartList()
+      Object.assign(filterForm, noFilter())
+      apply()
+      skus.list.catchUp()
+      goods.list.catchUp()
     },
     handleSortChange({ prop, order }: SortChange) {
       sort.value = order ? { sidx: prop, sord: order } : NEWEST_FIRST
@@ -106,8 +110,8 @@ export function useSoldGoods(page: ReportPage) {
     /** The sales of these goods alone, whatever was looked for before. */
     searchBarcode(barcode: string) {
       Object.assign(filterForm, noFilter(), { searchKey: barcode })
+      apply()
       changeModel(OF_GOODS)
-      filterHandler()
     }
   }
 }

@@ -11,8 +11,8 @@ export const METHOD_NAMES: Record<(typeof SETTLEMENT_METHOD)[keyof typeof SETTLE
 
 /** With what a document was paid, by the JSON text in which the backend lists it: "现金+扫码". */
 export function paymentKinds(payTypes?: string) {
-  const list = fromJson<{ payType: string }[]>(payTypes)
-  const kinds = new Set(Array.isArray(list) ? list.map(({ payType }) => payType) : [])
+  const list = fromJson<({ payType: string } | null)[]>(payTypes)
+  const kinds = new Set(Array.isArray(list) ? list.map((payment) => payment?.payType) : [])
   return [...kinds].map((kind) => METHOD_NAMES[kind as keyof typeof METHOD_NAMES] ?? '').join('+')
 }
 
