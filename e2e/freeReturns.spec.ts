@@ -1,0 +1,42 @@
+import type { Page } from '@playwright/test'
+import { expect, hideScanTable, menu, signIn, test } from './fixtures'
+
+const TEE_S = '6900000010013'
+const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const rows = (page: Page) => page.locator('.lh-table__row--tappable:visible')
+
+async function openEditor(page: Page) {
+  await signIn(page)
+  await menu(page, '收银').click()
+  await page.getByRole('button', { name: '快捷菜单' }).click()
+  await page.getByText('新增退换货单').click()
+  await expect(page.getByText('请选择商品')).toBeVisible()
+}
+
+test.beforeEach(hideScanTable)
+
+test("goods come back without their sale at a member's prices, after the draft was left and taken back", async ({
+  page
+}) => {
+  await openEditor(page)
+  await page.getByText('散客/选择会员').click()
+  await page.getByText('王思雨', { exact: true }).click()
+  await expect(page.getByRole('button', { name: '清除会员' })).toBeVisible()
+  await scan(page, TEE_S)
+  await expect(page.getByText('应退金额：￥67.15')).toBeVisible()
+  await press(page, '关闭')
+  await press(page, '保存草稿')
+  await expect(page.getByText('请选择商品')).toBeHidden()
+
+  await page.reload()
+  await page.getByText('新增退换货单').click()
+  await expect(page.getByText('应退金额：￥67.15')).toBeVisible()
+  await press(page, '结算')
+  await press(page, '确认换货')
+  await expect(page.getByText('发生超退，是否确认操作？')).toBeVisible()
+  await press(page, '确认')
+  await expect(page.getByText('订单提交成功')).toBeVisible()
+  await expect(rows(page).first()).toContainText('王思雨')
+  await expect(rows(page).first()).toContainText('-67.15')
+})
