@@ -32,6 +32,8 @@ async function openList(page: Page, tab: string) {
 async function choose(page: Page, label: string, name: string) {
   await editor(page).locator('label', { hasText: label }).locator('.el-select').click()
   await page.getByRole('option', { name, exact: true }).click()
+  // The next drop-down may offer the same while this one fades.
+  await expect(page.getByRole('option')).toHaveCount(0)
 }
 async function undoNewest(page: Page) {
   await rows(page).first().click()
