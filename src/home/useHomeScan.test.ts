@@ -80,3 +80,20 @@ test('stock that failed can be asked for again', async () => {
   await settled()
   expect(lookup.scanPopupState).toMatchObject({ stockLoadFailed: false, stockInfo: { number: 4 } })
 })
+
+test('other searches name list and picture in other ways; without an album the goods have their own picture', async () => {
+  const goods = { id: 5, goodsSn: 'T1', goodsName: 'T恤', imgUrl: 'https://pictures.example/1.png' }
+  replies.searchGoodsForApp = () => ({ statusCode: 1, rows: [goods] })
+  lookup.scan('T1')
+  await settled()
+  const picture = goods.imgUrl
+  expect(lookup.scanPopupState.goodsList).toMatchObject([{ goodsName: 'T恤', imageURL: picture }])
+  expect(lookup.scanPopupState.albumImages).toEqual([picture])
+
+  replies.goodsMedias = () => ({
+    statusCode: 1,
+    object: { goodsAlbumList: [{ imgUrl: 'b' }, { imgUrl: 'a', type: 1 }] }
+  })
+  lookup.scan('T1')
+  await vi.waitFor(() => expect(lookup.scanPopupState.albumImages).toEqual(['a', 'b']))
+})

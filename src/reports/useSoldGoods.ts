@@ -85,7 +85,12 @@ export function useSoldGoods(page: ReportPage) {
   }
   // What narrows both views down is wanted in both.
   watch(
-    () => [page.searchValue, page.sourceTerminal, searchForm.value.blandId, searchForm.value.categoryId],
+    [
+      () => page.searchValue,
+      () => page.sourceTerminal,
+      () => searchForm.value.blandId,
+      () => searchForm.value.categoryId
+    ],
     () => {
       skus.list.catchUp()
       goods.list.catchUp()

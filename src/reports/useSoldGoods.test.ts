@@ -1,0 +1,42 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick, shallowReactive } from 'vue'
+import { httpRequest } from '@/core/base/request'
+import { rangeOf } from '@/widgets/dates/ranges'
+import type { ReportPage } from './reportPage'
+import { OF_GOODS, OF_SKUS, useSoldGoods } from './useSoldGoods'
+
+vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn(async () => ({ page: 1, total: 1, rows: [] })) }))
+
+/** The lists that were asked for since the last look, with what they were narrowed down by. */
+async function asked() {
+  await nextTick()
+  const lists = vi.mocked(httpRequest).mock.calls.flatMap(([{ url, data }]) => {
+    const { searchKey, blandId } = data as { searchKey: string; blandId: number | null }
+    const view = url.includes('soldGoodsGroupByGoodsList') ? '商品' : '单品'
+    return url.includes('Sum') ? [] : `${view} ${blandId ?? searchKey}`
+  })
+  vi.mocked(httpRequest).mockClear()
+  return lists
+}
+beforeEach(() => localStorage.clear())
+
+test('filters count once they are asked for, and for the hidden view when it is shown', async () => {
+  const page = shallowReactive({ searchValue: rangeOf('week'), sourceTerminal: '' }) as unknown as ReportPage
+  const report = useSoldGoods(page)
+  const { filterForm, selectValue } = report
+  report.resetFilterForm()
+  expect(await asked()).toEqual(['单品 ', '商品 '])
+  filterForm.searchKey = 'T1'
+  expect(await asked()).toEqual([])
+  report.filterHandler()
+  expect(await asked()).toEqual(['单品 T1'])
+  selectValue.value = OF_GOODS
+  expect(await asked()).toEqual(['商品 T1'])
+  selectValue.value = OF_SKUS
+  expect(await asked()).toEqual([])
+  filterForm.blandId = 3
+  report.filterHandler()
+  expect(await asked()).toEqual(['单品 3', '商品 3'])
+  report.searchBarcode('T2')
+  expect(await asked()).toContain('商品 T2')
+})
