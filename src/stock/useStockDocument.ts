@@ -14,6 +14,5 @@ export function useStockDocument<Order, Line>(
     order.value = detail.order
     return { rows: (detail.orderGoods ?? []).map(shown), page: 1, totalPage: 1 }
   })
-  void lines.restartList()
-  return { order, lines }
+  return { order, lines, loaded: lines.restartList() }
 }
