@@ -11,6 +11,7 @@ import type { PayAmountLine } from '@/core/trade/payments'
 import type { Sale, SaleParts } from '@/core/trade/saleRequest'
 import { quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
+import { DOUYIN_VOUCHERS } from '@/core/trade/saleRequestPromotions'
 import { checkPaidNotAboveDue } from '@/core/trade/submitChecks'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Backup } from '../backup'
@@ -103,6 +104,14 @@ export function usePayment(needs: {
     const { ordersSn } = header.orderDetail.value
     setErrorAliLog(event, { content, statusCode, requestId, ordersSn })
   }
+  /** What is asked for, for the remote log. Nobody finds there what pays: neither the customer's code nor vouchers. */
+  const logRequest = (event: string, { order, goods, saleCombinedPays, orderPromotions }: SaleParts) =>
+    setErrorAliLog(event, {
+      order,
+      goods,
+      saleCombinedPays,
+      orderPromotions: orderPromotions.filter(({ promotionType }) => promotionType !== DOUYIN_VOUCHERS)
+    })
   /** Goods and vouchers that the backend won't take. */
   function markRefused({ statusCode, object }: ServerReply) {
     if (Number(statusCode) === 12001) cart.invalidGoodsList.value = Array.isArray(object) ? object.map(String) : []
@@ -162,7 +171,8 @@ export function usePayment(needs: {
     backup.forgetPayment(payment)
     logRefusal(payment.isQuick ? 'quickPaymentOrderApi' : 'submitScanPayOrderApi', reply)
     markRefused(reply)
-    if (!isGone(reply)) return { kind: 'refused', message: reply.content || PHONE_REFUSED }
+    const refusal = status === 11001 ? '抖音券核销失败。' : PHONE_REFUSED
+    if (!isGone(reply)) return { kind: 'refused', message: reply.content || refusal }
     if ((await handleDeletedDraftOrder('scan')) === 'anew') phone.close()
     return { kind: 'refused', message: PHONE_REFUSED, isTold: true }
   }
@@ -205,6 +215,7 @@ export function usePayment(needs: {
       if (!(await payments.mayPay())) return phone.close()
       const parts = partsFor('sale')
       if (!parts) return phone.close()
+      logRequest('cash', parts)
       const fields = saleFields(parts, { ...formOptions(), authCode: code })
       await payByPhone(payments.begin(payLines()), fields)
     })
@@ -233,6 +244,7 @@ export function usePayment(needs: {
       if (!line) return showText('当前所选仓库的门店暂无可用的“扫码支付”结算账户，无法进行快速收银')
       const parts = partsFor('quick', { payAmountList: [line] })
       if (!parts) return
+      logRequest('quickCash', parts)
       scanPayLines.value = [line]
       await payByPhone(payments.begin([line], { isQuick: true }), quickPayFields(parts, latestCode))
     })

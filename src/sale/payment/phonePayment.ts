@@ -77,7 +77,7 @@ export function usePhonePayment() {
     }
     if (!wasWatched || !('message' in end)) return
     show('fail', end.message)
-    if (end.message === TIMED_OUT) showText(TIMED_OUT)
+    if (end.message === TIMED_OUT) showText(TIMED_OUT, 3000)
     else if (!('isTold' in end)) showAlert(end.message)
   }
 

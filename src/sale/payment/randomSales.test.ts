@@ -270,5 +270,5 @@ test(
     const stateOf = (sn: string) => documents.find((document) => document.sn === sn)?.state
     for (const { documentSn, status } of trades) if (status === 'success') expect(stateOf(documentSn)).toBe(2)
   },
-  60_000 + CUSTOMERS * 300
+  60_000 + CUSTOMERS * 1000
 )

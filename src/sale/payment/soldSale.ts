@@ -86,6 +86,8 @@ export function useSoldSale({
     if (!isOnShow) return
     settlement.closeSalesForm(true)
     life.goOnWith(rest)
+    // Their balance and points are no longer what they were.
+    void settlement.refreshClientInfo(false).catch(() => {})
   }
 
   async function closePopup(choice?: PrintChoice) {
