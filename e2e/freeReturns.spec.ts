@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, hideScanTable, menu, signIn, test } from './fixtures'
 
 const TEE_S = '6900000010013'
+const TEE_M = '6900000010020'
 const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const rows = (page: Page) => page.locator('.lh-table__row--tappable:visible')
@@ -39,4 +40,24 @@ test("goods come back without their sale at a member's prices, after the draft w
   await expect(page.getByText('订单提交成功')).toBeVisible()
   await expect(rows(page).first()).toContainText('王思雨')
   await expect(rows(page).first()).toContainText('-67.15')
+})
+
+test('what is taken for goods that come back is paid by phone, once', async ({ page }) => {
+  await openEditor(page)
+  await scan(page, TEE_S)
+  await scan(page, TEE_M)
+  await scan(page, TEE_M)
+  await expect(page.getByText('退货数量：3')).toBeVisible()
+  await page.getByRole('button', { name: '退货', exact: true }).last().click()
+  await expect(page.getByText('应收金额：￥79')).toBeVisible()
+  await press(page, '结算')
+  await page.locator('.field', { hasText: '结算账户' }).locator('.el-select').click()
+  await page.getByRole('option', { name: '扫码支付' }).click()
+  await press(page, '确认换货')
+  await expect(page.getByText('请扫码收款')).toBeVisible()
+  await scan(page, `13${'0'.repeat(15)}2`)
+  await expect(page.getByText('正在收款...')).toBeVisible()
+  await expect(page.getByText('订单提交成功')).toBeVisible({ timeout: 20_000 })
+  await expect(rows(page).first()).toContainText('79.00')
+  await expect(rows(page).filter({ hasText: '79.00' })).toHaveCount(1)
 })
