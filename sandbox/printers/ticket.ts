@@ -4,9 +4,13 @@ import { findDocument, nameIn, sum, yuan } from '../shop/papers.ts'
 import type { Cents, Document, Shop } from '../shop/types.ts'
 import { columnsOf } from './drawing.ts'
 import { receiptTemplate } from './templates.ts'
+import { arranged } from './ticketGoods.ts'
 
 /** Columns of text. */
-const WIDTHS: Record<string, number> = { '58mm': 32, '110mm': 64 }
+const WIDTHS: Record<string, number> = { '58mm': 32, '110mm': 64, 'ep-basic': 80 }
+/** Lines of a sheet of dot-matrix paper, by how it is divided. */
+const SHEETS: Record<string, number> = { halving: 35, trisection: 23, all: 70 }
+const BORDERS: Record<string, string> = { normal: '-', bold: '=' }
 
 /** What a receipt can say: above the goods, of each of them, and below. Those marked are left out unless chosen. */
 const HEAD = {
@@ -131,7 +135,8 @@ export function renderTicket(shop: Shop, { orderSn, orderType, orderQrcode }: Or
   const template = receiptTemplate(shop, orderType)
   const standard = Object.entries(COLUMNS).flatMap(([name, label]) => (label.startsWith('*') ? [] : name))
   const chosen = template?.selectColumnNames?.split(',') ?? standard
-  const width = WIDTHS[template?.templateType ?? ''] ?? 48
+  const [paper = '', division = ''] = template?.templateType.split(' ') ?? []
+  const width = WIDTHS[paper] ?? 48
   const [title, facts] = factsOf(shop, document)
   const lines = linesOf(shop, document)
 
@@ -146,6 +151,8 @@ export function renderTicket(shop: Shop, { orderSn, orderType, orderQrcode }: Or
   const said = (columns: object, from: Facts) =>
     Object.keys(columns).filter((name) => chosen.includes(name) && from[name as keyof Facts]) as (keyof Facts)[]
 
+  const sheet = SHEETS[division]
+  if (sheet) printer.add(Buffer.from([0x1b, 0x43, sheet]))
   printer.alignCenter()
   printer.setTextQuadArea()
   printer.println(template?.templateName || shop.company.comName!)
@@ -155,8 +162,14 @@ export function renderTicket(shop: Shop, { orderSn, orderType, orderQrcode }: Or
   printer.alignLeft()
   for (const name of said(HEAD, facts)) printer.println(`${COLUMNS[name]}：${facts[name]}`)
 
-  printer.drawLine()
-  for (const line of lines) {
+  // Receipts that list whole articles, and those on narrow rolls, have no border.
+  const printType = template ? template.printType || 'goodsGroupPrint' : 'goodsDetailPrint'
+  const border = width > 48 && printType !== 'goodsGroupPrint' && BORDERS[template?.border ?? '']
+  const { head, entries } = arranged(lines, printType)
+  printer.drawLine(border || '-')
+  if (head) printer.println(head)
+  for (const [place, { line, below }] of entries.entries()) {
+    if (border && (place || head)) printer.drawLine(border)
     printer.println(
       said(WORDS, line)
         .map((name) => line[name])
@@ -168,8 +181,9 @@ export function renderTicket(shop: Shop, { orderSn, orderType, orderQrcode }: Or
         .join(' ')}`,
       line.amount === undefined ? '' : yuan(line.amount)
     )
+    for (const row of below) printer.println(row)
   }
-  if (lines.length) printer.drawLine()
+  if (lines.length) printer.drawLine(border || '-')
 
   const total: Facts = {
     ...facts,
@@ -188,6 +202,7 @@ export function renderTicket(shop: Shop, { orderSn, orderType, orderQrcode }: Or
   }
   if (orderQrcode.slogan) printer.println(orderQrcode.slogan)
   if (template?.footerText) printer.println(template.footerText)
-  printer.cut({ verticalTabAmount: 1 })
+  if (sheet) printer.add(Buffer.from([0x0c]))
+  else printer.cut({ verticalTabAmount: 1 })
   return { cmdContent: printer.getBuffer().toString('base64'), printCopy: template?.printTimes ?? 1 }
 }

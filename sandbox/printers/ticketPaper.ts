@@ -3,7 +3,7 @@ import { columnsOf, drawQrcode, drawText, sheet, type Paper } from './drawing.ts
 /** Dots of a line of text, and of a column. */
 const LINE = 32
 const COLUMN = 12
-const PAPERS = [32, 48, 64]
+const PAPERS = [32, 48, 64, 80]
 
 const ESC = 0x1b
 const GS = 0x1d
@@ -14,6 +14,7 @@ const LENGTHS: Record<string, number> = {
   'ESC E': 1,
   'ESC a': 1,
   'ESC d': 1,
+  'ESC C': 1,
   'ESC R': 1,
   'ESC t': 1,
   'GS V': 1
@@ -26,6 +27,8 @@ interface Row {
   high: number
   bold: boolean
   qrcode?: string
+  /** Feeds to the end of a sheet of so many lines. */
+  sheet?: number
 }
 
 /** Reads the commands of a ticket printer as far as tickets use them. */
@@ -33,6 +36,7 @@ function readRows(bytes: Buffer): Row[] {
   const rows: Row[] = []
   const style = { align: 0, wide: 1, high: 1, bold: false }
   let qrcode = ''
+  let sheetLines = 0
   let text: number[] = []
   const feed = () => {
     rows.push({ ...style, text: new TextDecoder('gb18030').decode(Uint8Array.from(text)) })
@@ -42,6 +46,7 @@ function readRows(bytes: Buffer): Row[] {
     'ESC @': () => Object.assign(style, { align: 0, wide: 1, high: 1, bold: false }),
     'ESC !': (mode) => Object.assign(style, { wide: mode & 0x20 ? 2 : 1, high: mode & 0x10 ? 2 : 1 }),
     'ESC E': (on) => (style.bold = on === 1),
+    'ESC C': (lines) => (sheetLines = lines),
     'ESC a': (align) => (style.align = align),
     'ESC d': (lines) => Array.from({ length: lines }, feed)
   }
@@ -49,6 +54,7 @@ function readRows(bytes: Buffer): Row[] {
   for (let at = 0; at < bytes.length; at++) {
     const byte = bytes[at]!
     if (byte === 0x0a) feed()
+    else if (byte === 0x0c) rows.push({ ...style, text: '', sheet: sheetLines })
     else if (byte !== ESC && byte !== GS) text.push(byte)
     else if (bytes.toString('latin1', at, at + 3) === '\x1d(k') {
       const length = bytes.readUInt16LE(at + 3)
@@ -73,12 +79,16 @@ export function readTicket(bytes: Buffer): Paper {
   const width = (PAPERS.find((columns) => columns >= widest) ?? widest) * COLUMN
   const margin = COLUMN * 2
   let y = margin
-  const drawn = rows.map(({ text, qrcode, align, wide, high, bold }) => {
+  const drawn = rows.map(({ text, qrcode, sheet: lines, align, wide, high, bold }) => {
     const left = (taken: number) => margin + ((width - taken) * align) / 2
     if (qrcode) {
       const { size } = drawQrcode(0, 0, qrcode, 6)
       y += size + LINE / 2
       return drawQrcode(left(size), y - size - LINE / 4, qrcode, 6).drawn
+    }
+    if (lines) {
+      y = margin + Math.ceil((y - margin) / (lines * LINE)) * lines * LINE
+      return ''
     }
     y += LINE * high
     const size = COLUMN * 2 * high
