@@ -18,31 +18,30 @@ export const returnedColumns = centred<SaleLine>([
   { prop: 'trueAmount', label: '退货小计', span: 3 }
 ])
 
+/** Lines whose prices the cashier may change: what tells them apart comes first, what is done with them last. */
+const pricedColumns = <Line extends NamedLine>(first: TableColumn<Line>, ...more: TableColumn<Line>[]) =>
+  centred<Line>([
+    first,
+    { prop: 'goodsSn', label: '货号', span: 2 },
+    { prop: 'goodsName', label: '商品名称', span: 3, ellipsis: true },
+    { prop: 'colorName', label: '颜色', span: 2 },
+    { prop: 'sizeName', label: '尺码', span: 2 },
+    { prop: 'price', label: '单价', span: 3 },
+    { prop: 'discount', label: '折扣(%)', span: 2 },
+    { prop: 'truePrice', label: '折后价', span: 3 },
+    ...more,
+    { prop: 'actions', label: '操作', span: 2 }
+  ])
+
 /** What is taken instead. */
-export const exchangeColumns = centred<NamedLine>([
+export const exchangeColumns = pricedColumns<NamedLine>(
   { type: 'index', label: '序号', span: 2 },
-  { prop: 'goodsSn', label: '货号', span: 2 },
-  { prop: 'goodsName', label: '商品名称', span: 3, ellipsis: true },
-  { prop: 'colorName', label: '颜色', span: 2 },
-  { prop: 'sizeName', label: '尺码', span: 2 },
-  { prop: 'price', label: '单价', span: 3 },
-  { prop: 'discount', label: '折扣(%)', span: 2 },
-  { prop: 'truePrice', label: '折后价', span: 3 },
   { prop: 'quantity', label: '数量', span: 3 },
-  { prop: 'trueAmount', label: '小计', span: 2 },
-  { prop: 'actions', label: '操作', span: 2 }
-])
+  { prop: 'trueAmount', label: '小计', span: 2 }
+)
 
 /** Of a return without its sale. */
-export const freeReturnColumns = centred<FreeReturnLine>([
+export const freeReturnColumns = pricedColumns<FreeReturnLine>(
   { prop: 'type', label: '类型', span: 1 },
-  { prop: 'goodsSn', label: '货号', span: 2 },
-  { prop: 'goodsName', label: '商品名称', span: 3, ellipsis: true },
-  { prop: 'colorName', label: '颜色', span: 2 },
-  { prop: 'sizeName', label: '尺码', span: 2 },
-  { prop: 'price', label: '单价', span: 3 },
-  { prop: 'discount', label: '折扣(%)', span: 2 },
-  { prop: 'truePrice', label: '折后价', span: 3 },
-  { prop: 'quantity', label: '数量', span: 4 },
-  { prop: 'actions', label: '操作', span: 2 }
-])
+  { prop: 'quantity', label: '数量', span: 4 }
+)
