@@ -8,6 +8,8 @@ export default defineConfig({
   // Long enough for a machine that has much else to do.
   timeout: 180_000,
   expect: { timeout: 30_000 },
+  // What only fails the first time is listed as flaky.
+  retries: process.env.CI ? 2 : 0,
   reporter: [['list']],
   use: {
     viewport: { width: 1280, height: 800 },

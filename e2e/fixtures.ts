@@ -61,8 +61,12 @@ export const menu = (page: Page, title: string) =>
 /** A PC's scan gun types into this window: as fast as it does on any machine, however busy this one is. */
 export const scan = (page: Page, code: string) =>
   page.evaluate((text) => {
-    for (const key of [...text, 'Enter'])
-      document.body.dispatchEvent(
-        new KeyboardEvent('keydown', { key, keyCode: key === 'Enter' ? 13 : key.charCodeAt(0), bubbles: true })
-      )
+    const begun = performance.now()
+    for (const key of [...text, 'Enter']) {
+      const keyCode = key === 'Enter' ? 13 : key.charCodeAt(0)
+      const event = new KeyboardEvent('keydown', { key, keyCode, bubbles: true })
+      // A pause of the page between two keys would be one of the gun's.
+      Object.defineProperty(event, 'timeStamp', { value: begun })
+      document.body.dispatchEvent(event)
+    }
   }, code)

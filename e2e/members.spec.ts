@@ -128,6 +128,7 @@ test('whoever joins with the code on her own phone is served at once', async ({ 
   await page.getByRole('button', { name: '刷新' }).last().click()
   await page.getByRole('button', { name: '开单' }).last().click()
   await expect(page.getByRole('button', { name: '何小雨', exact: true })).toBeVisible()
+  await expect(page.getByAltText('会员注册码')).toBeHidden()
 
   // Until the sale is paid she stands over the register: what is missing about her can be added.
   await page.getByRole('button', { name: '编辑资料' }).click()

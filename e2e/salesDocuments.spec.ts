@@ -47,6 +47,7 @@ test('a sale is found by its number and undone, with the coupon and cashback tha
 
   // The coupon that paid is there again, the one that was earned isn't, nor is the cashback.
   await menu(page, '会员').click()
+  await expect(page.getByText('会员数量：')).toBeVisible()
   await rows.getByText('王思雨', { exact: true }).click()
   await expect(page.getByText('4张可用')).toBeVisible()
   await expect(page.getByText('￥156.00')).toBeVisible()
