@@ -74,3 +74,48 @@ test('goods that are refused are marked; a sale whose answer was lost is not boo
   await press(page, '先去核对')
   expect(documents.length - before).toBe(1)
 })
+
+test('a coupon, points and the balance with its password pay one sale, and the books agree', async ({
+  page,
+  sandbox
+}) => {
+  await openRegister(page)
+  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
+  const shop = sandbox.shops.get(cookie!.value)![0]!
+  const member = shop.members.find(({ clientName }) => clientName === '王思雨')!
+  const balance = () => member.principal + member.gift
+  const before = balance()
+  for (const count of [1, 2]) {
+    await scan(page, TEE)
+    await expect(page.locator('footer', { hasText: '合计' }).first()).toContainText(`合计 ${count}`)
+  }
+  await press(page, '散客')
+  await expect(page.getByPlaceholder('姓名/手机/卡号')).toBeFocused()
+  await page.keyboard.type('8800101')
+  await page.keyboard.press('Enter')
+  await press(page, '确认')
+  await expect(page.getByText('余额: 156.00 元')).toBeVisible()
+  await press(page, '结算')
+  // Goods that wait for a promotion take no points.
+  await press(page, '刷新价格')
+  await expect(page.getByText('已选1张优惠券')).toBeVisible()
+  await page.getByRole('button', { name: '积分抵现' }).click()
+  await page.getByPlaceholder('请输入积分').fill('200')
+  await press(page, '确定')
+  await page.getByText('余额支付', { exact: true }).click()
+  await pay(page)
+  await page.getByPlaceholder('请输入密码').fill('8888')
+  await press(page, '确定')
+  await press(page, '完成收银')
+  await expect(page.getByText('收银记账成功！')).toBeVisible()
+
+  const sold = shop.documents.at(-1)!
+  if (sold.kind !== 'sale') throw new Error(`a ${sold.kind}`)
+  const { sn, due, earned, lines, reductions } = sold
+  const takenOff = reductions.reduce((sum, { amount }) => sum + amount, 0)
+  expect(reductions.map(({ type }) => type)).toEqual([100, 2])
+  expect(lines.reduce((sum, { trueAmount }) => sum + trueAmount, 0) - takenOff - sold.wipeZero).toBe(due)
+  expect(balance()).toBe(before - due + (earned?.cashback ?? 0))
+  expect(shop.coupons.filter(({ usedBy }) => usedBy === sn)).toHaveLength(1)
+  expect(shop.pointRecords.filter((one) => one.sn === sn).map(({ points }) => points)).toContain(-200)
+})
