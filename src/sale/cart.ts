@@ -4,7 +4,7 @@ import { followPromotions, type EvaluatedCart, type FollowTerms } from '@/core/t
 import { cartTotals } from '@/core/trade/promotionGroup'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { companySetting } from '@/core/store/companySettings'
-import { clearPriceChangeLog } from './priceChangeLog'
+import { clearPriceChangeLog, logAutoPriceSelect } from './priceChangeLog'
 
 /**
  * The goods of the running sale. Nobody writes to its records: a change is a function from the old list to the new one,
@@ -13,13 +13,14 @@ import { clearPriceChangeLog } from './priceChangeLog'
 export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDiscountOn'>) {
   /** The cashier sells although a promotion isn't reached; ends with the sale form. */
   const isDirectSale = ref(false)
-  const held = shallowRef<EvaluatedCart>({ cartList: [], groups: [] })
+  const held = shallowRef<EvaluatedCart>({ cartList: [], groups: [], rerated: [] })
 
   /** The same list again, where nothing has changed, costs nothing. */
   function change(next: (cart: CartLine[]) => CartLine[]) {
     const cartList = next(held.value.cartList)
     if (cartList === held.value.cartList) return
     held.value = followPromotions(cartList, { ...terms(), isDirectSale: isDirectSale.value })
+    for (const sku of held.value.rerated) logAutoPriceSelect(sku, sku, 'updateDiscount')
   }
 
   const cartList = computed(() => held.value.cartList)
@@ -32,8 +33,12 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
   /** Article numbers that the backend refused to sell. */
   const invalidGoodsList = shallowRef<readonly string[]>([])
 
-  const isMarkOf = (mark: string, { goodsSn, colorId, sizeId }: SkuKey) =>
-    mark.startsWith(`${goodsSn}-${colorId}-${sizeId}-`)
+  /** What follows the three ids is the stock, a minus included; nothing for the mark of another SKU. */
+  function markedStock(mark: string, { goodsSn, colorId, sizeId }: SkuKey) {
+    const start = `${goodsSn}-${colorId}-${sizeId}-`
+    const stock = mark.startsWith(start) ? mark.slice(start.length) : ''
+    return /^-?[\d.]+$/.test(stock) ? Number(stock) : undefined
+  }
 
   return {
     cartList,
@@ -54,15 +59,15 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
     },
     removeCartSku(sku: CartSku) {
       change((cart) => withoutSku(cart, sku))
-      if (!sku.isGift) oversaleList.value = new Set([...oversaleList.value].filter((mark) => !isMarkOf(mark, sku)))
+      if (!sku.isGift)
+        oversaleList.value = new Set([...oversaleList.value].filter((mark) => markedStock(mark, sku) === undefined))
       if (isEmpty.value) clearPriceChangeLog()
     },
     /** The last stock check found fewer pieces than the cart holds now. */
     isShowOverSaleTip(sku: SkuKey) {
-      const mark = [...oversaleList.value].find((one) => isMarkOf(one, sku))
-      if (!mark) return false
-      // What follows the three ids is the stock, a minus included.
-      const stock = Number(mark.slice(`${sku.goodsSn}-${sku.colorId}-${sku.sizeId}-`.length))
+      if (!oversaleList.value.size) return false
+      const stock = [...oversaleList.value].flatMap((mark) => markedStock(mark, sku) ?? [])[0]
+      if (stock === undefined) return false
       const wanted = cartList.value
         .filter(({ isCodeLess }) => !isCodeLess)
         .flatMap(({ skuList }) => skuList)

@@ -14,20 +14,27 @@ const TEN_OFF = {
   salesPromotionConditionDiscount: 10
 }
 
+const FIXED_PRICE = { id: 8, promotionType: 700, timeStatus: 1, rulesList: [{ piece: 3, amount: 100 }] }
+const SPECIAL = { activityId: 9, activityName: '特价', activityPrice: 50 }
+
 /** What goods cost by shop, with null for lists that hold nothing; and replies that the test holds back. */
 let asked: { url: string; answer: () => void; fail: () => void }[]
 let isHeld: boolean
+let offers: object
+const PRICES: Record<string, number> = { 1: 90, 2: 80, 3: 0 }
 const replyTo = (url: string, shop: string) => {
   if (url.includes('getClientWithPrices'))
     return {
       statusCode: 1,
-      goodsPricesList: [{ goodsSn: 'A', storePrice: shop === '2' ? 80 : 90 }],
+      goodsPricesList: [{ goodsSn: 'A', storePrice: PRICES[shop] }],
       goodsSkuPriceList: null
     }
-  const entry = { goodsSn: 'A', colorId: 1, sizeId: 1, lstSalesPromotionDTO: [TEN_OFF] }
+  const entry = { goodsSn: 'A', colorId: 1, sizeId: 1, ...offers }
   return {
     statusCode: 1,
-    object: url.includes('BySku') ? [entry] : { salesPromotionList: [TEN_OFF], fixedPricePromotionList: null }
+    object: url.includes('BySku')
+      ? [entry]
+      : { salesPromotionList: [TEN_OFF, FIXED_PRICE], fixedPricePromotionList: null }
   }
 }
 
@@ -40,6 +47,7 @@ const lines = () =>
 beforeEach(() => {
   asked = []
   isHeld = false
+  offers = { lstSalesPromotionDTO: [TEN_OFF] }
   vi.mocked(httpRequest).mockImplementation(({ url, data }) => {
     const shop = /storeId=(\d+)/.exec(String(data))?.[1] ?? ''
     if (!isHeld) return Promise.resolve(replyTo(url, shop)) as never
@@ -91,4 +99,22 @@ test('a sale waits for the prices of its new shop, and asks once more when they 
   expect(lines()).toEqual([[1, '90.00']])
   await sale.cartPrices.settled()
   expect(lines()).toEqual([[1, '80.00']])
+})
+
+test('what is free in the new shop leaves its special price', async () => {
+  offers = { lstSpecialPricePromotionDTO: [SPECIAL] }
+  const joined = () => sale.cart.cartList.value[0]!.skuList[0]!.promotionActivity?.id
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  expect([joined(), lines()]).toEqual([9, [[1, '50.00']]])
+  warehouse(3)
+  await sale.cartPrices.refreshCart()
+  expect([joined(), lines()]).toEqual([undefined, [[1, '0.00']]])
+  warehouse(1)
+  await sale.cartPrices.refreshCart()
+  expect([joined(), lines()]).toEqual([9, [[1, '50.00']]])
+})
+
+test('the shop’s list tells its kinds of promotions apart', async () => {
+  await sale.promotions.getSalesPromotionList()
+  expect(sale.promotions.salesPromotionList.value.map(({ promotionType }) => promotionType)).toEqual([400, 700])
 })

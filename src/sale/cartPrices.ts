@@ -131,7 +131,9 @@ export function useCartPrices({
             if (line.isCodeLess || sku.isGift) return owesPrices ? prices.repriced(line, sku) : sku
             // What came into the cart since has a look-up of its own.
             if (!askedKeys.has(skuKey(sku))) return sku
-            const { change, needsPrice } = rematchSku(sku, candidates.get(skuKey(sku)))
+            // What is free here joins no special price, whatever it costs elsewhere.
+            const opening = owesPrices ? { ...sku, ...prices.openingPrices(line, sku) } : sku
+            const { change, needsPrice } = rematchSku(opening, candidates.get(skuKey(sku)))
             const joined = { ...sku, ...change }
             return owesPrices || needsPrice ? prices.repriced(line, joined) : joined
           })

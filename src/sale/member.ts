@@ -3,7 +3,6 @@ import { getApplyCoupon, getClientList, type Coupon, type Member } from '@/api/m
 import { getClient } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { queryUserConfigs } from '@/api/session'
-import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { confirmed, showMask } from '@/core/base/messages'
 import { fromJson } from '@/core/base/text'
@@ -153,14 +152,16 @@ export function useMember({
     async setClientDetail(target?: { id?: Id }) {
       if (!panels.mayChange()) return
       const isNewest = newestChoice()
-      const before = clientDetail.value.id
       const close = target?.id ? showMask('加载中...', 10_000) : () => {}
-      await getClientDetailInfo(target?.id).catch(() => {})
+      const isLoaded = await getClientDetailInfo(target?.id).then(
+        () => true,
+        () => false
+      )
       // The question that follows has to be tapped.
       close()
       if (!isNewest()) return
       if (!target?.id) clientText.value = target ? WALK_IN : NO_MEMBER
-      if (!isSameId(before, clientDetail.value.id)) applyDefaultSaler()
+      if (isLoaded) applyDefaultSaler()
       const message = '是否刷新已选商品的价格、折扣等信息？'
       const reprice = cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
       if (isNewest()) await refresh(reprice)

@@ -1,6 +1,7 @@
 import type { Member } from '@/api/members'
 import { type Amount, isGiven, money } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
+import { autoPriceSelect } from '@/core/trade/prices'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { appStore } from '@/core/store'
 import type { OrderDetail } from './orderDetail'
@@ -52,7 +53,7 @@ const who = ({ orderDetail, clientDetail }: Pick<PriceChange, 'orderDetail' | 'c
   salerId: orderDetail?.saler?.id ?? '',
   salerName: orderDetail?.saler?.name ?? '',
   clientId: clientDetail?.id ?? 0,
-  clientName: clientDetail?.clientName ?? ''
+  clientName: clientDetail?.clientName ?? clientDetail?.name ?? ''
 })
 
 export const snapshotSku = (sku?: LoggedSku) => {
@@ -137,6 +138,12 @@ export const recordPriceChange = (operation: PriceOperation, change: PriceChange
     }
     events.push(event)
   })
+
+/** A price that the till has picked by itself; one that is the retail price says nothing. */
+export function logAutoPriceSelect(...picked: Parameters<typeof autoPriceSelect>) {
+  const change = autoPriceSelect(...picked)
+  if (change) recordPriceChange(AUTOMATIC, change)
+}
 
 export const clearPriceChangeLog = () => void (session = fresh())
 

@@ -48,9 +48,12 @@ export function usePromotions(context: () => PriceContext) {
       const { statusCode, object } = await queryPromotionRecordList(query())
       if (!isNewest() || statusCode !== 1) return
       const { salesPromotionList: sales, fixedPricePromotionList: fixed, specialPriceActivity: special } = object ?? {}
+      // The first list may hold fixed prices, too.
+      const read = (record: SalesPromotionDTO) =>
+        record.promotionType === PROMOTION_TYPE.FIXED_PRICE ? record : readSalesPromotion(record)
       isKnown.value = true
       take(
-        [...(sales ?? []).filter(({ timeStatus }) => timeStatus).map(readSalesPromotion), ...(fixed ?? [])],
+        [...(sales ?? []).filter(({ timeStatus }) => timeStatus).map(read), ...(fixed ?? [])],
         special?.id ? { ...special, promotionType: PROMOTION_TYPE.SPECIAL_PRICE } : {}
       )
     },

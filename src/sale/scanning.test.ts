@@ -21,6 +21,7 @@ const GOODS: Record<string, object> = {
   stopped: label('stopped', 8),
   colourless: label('colourless'),
   strange: label('strange', 9),
+  socks: { ...label('socks', 0), goodsSn: 'B', colorIds: '0', sizeIds: '0', skuSizeId: 0 },
   A: shirt
 }
 
@@ -80,11 +81,16 @@ test('a label adds its piece, an article number asks for colour and size', async
   await scan('white')
   await scan('white')
   expect(lines()).toEqual([['白色', 2]])
+  await scan('socks')
   await scan('A')
-  expect(lines()).toEqual([['白色', 2]])
+  expect(lines()).toEqual([
+    ['白色', 2],
+    ['均色', 1]
+  ])
   expect(sale.skuPopup.visible.value).toBe(true)
   expect([...sale.scanning.successScanBarcode.value]).toEqual([
     ['white', 2],
+    ['socks', 1],
     ['A', 1]
   ])
 })

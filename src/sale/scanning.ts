@@ -36,10 +36,17 @@ const isGone = (id?: Id) => id == null || id === ''
 const find = (options: SkuOption[], id?: Id) =>
   isGone(id) ? options[0] : options.find((option) => isSameId(option.id, id))
 
+/** The backend's lists needn't hold 均色 and 均码. */
+const inUse = () => ({
+  colors: [...appStore.state.color.colors, { id: 0, name: '均色' }],
+  sizes: [...appStore.state.size.sizeArr, { id: 0, name: '均码' }]
+})
+
 /** Why a SKU's own barcode can't be sold by; nothing when its colour and size are in use. */
 function whyUnknown({ skuColorId, skuSizeId }: ScannedGoods): [string, FailType] | undefined {
   const { color, size } = appStore.state
-  if (isIn(color.colors, skuColorId) && isIn(size.sizeArr, skuSizeId)) return undefined
+  const { colors, sizes } = inUse()
+  if (isIn(colors, skuColorId) && isIn(sizes, skuSizeId)) return undefined
   const isStopped = isIn(color.stopUseColor, skuColorId) || isIn(size.stopUseSize, skuSizeId)
   return isStopped || isGone(skuColorId) || isGone(skuSizeId)
     ? ['的颜色或尺码已停用', 'retry']
@@ -153,9 +160,9 @@ export function useScanning({
       playSound()
       return skuPopup.showGoodsDetail({ ...goods, multipleProp })
     }
-    const { color: colors, size: sizes } = appStore.state
-    const color = isOwnCode ? find(colors.colors, goods.skuColorId) : find(usableColors(goods), goods.colorId)
-    const size = isOwnCode ? find(sizes.sizeArr, goods.skuSizeId) : find(usableSizes(goods), goods.sizeId)
+    const { colors, sizes } = inUse()
+    const color = isOwnCode ? find(colors, goods.skuColorId) : find(usableColors(goods), goods.colorId)
+    const size = isOwnCode ? find(sizes, goods.skuSizeId) : find(usableSizes(goods), goods.sizeId)
     if (!color) return refuse(scan, '当前商品无可用颜色')
     if (!size) return refuse(scan, '当前商品无可用尺码')
     const ids = { colorId: color.id, colorName: color.name, sizeId: size.id, sizeName: size.name }

@@ -1,4 +1,4 @@
-import { isEqual } from 'es-toolkit'
+import { isEqual, pick } from 'es-toolkit'
 import { shallowRef } from 'vue'
 import { getClientWithPrices, type ClientGoodsPrices, type GoodsPriceRow } from '@/api/register'
 import type { Id, ReplyWith } from '@/api/replies'
@@ -6,9 +6,9 @@ import { CODELESS_GOODS } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { findGoodsPriceRow, findSkuPriceRow, type PriceRow } from '@/core/trade/priceRows'
 import { buildPriceTypeOptions, type MemberPriceSettings, type PriceType } from '@/core/trade/priceTypes'
-import { autoPriceSelect, getSkuPrice as priceOf, repricedSku } from '@/core/trade/prices'
+import { getSkuPrice as priceOf, repricedSku } from '@/core/trade/prices'
 import type { CartLine, CartSku, PricedMember, SkuKey, SkuPriceResult } from '@/core/trade/types'
-import { recordPriceChange } from './priceChangeLog'
+import { logAutoPriceSelect } from './priceChangeLog'
 
 /** What prices and promotions depend on besides the goods. When it changes, every price is asked for anew. */
 export interface PriceContext extends MemberPriceSettings {
@@ -23,7 +23,7 @@ export interface PriceContext extends MemberPriceSettings {
 }
 
 type PricedSku = Parameters<typeof priceOf>[0]
-type PickedPrice = Parameters<typeof autoPriceSelect>[1]
+type PickedPrice = Parameters<typeof logAutoPriceSelect>[1]
 
 /** What came back was asked for a customer or warehouse that isn't chosen any more. */
 export class OutdatedPrices extends Error {}
@@ -65,8 +65,7 @@ export function useSkuPrice(context: () => PriceContext) {
     goodsSkuPriceList: goodsSkuPriceList.value
   })
   const logged = <P extends PickedPrice>(sku: PricedSku, prices: P) => {
-    const picked = autoPriceSelect(sku, prices)
-    if (picked) recordPriceChange('autoPriceSelect', picked)
+    logAutoPriceSelect(sku, prices)
     return prices
   }
 
@@ -90,6 +89,12 @@ export function useSkuPrice(context: () => PriceContext) {
     getSkuPrice(sku: PricedSku, { silent = false } = {}): SkuPriceResult {
       const prices = priceOf(sku, sources())
       return silent ? prices : logged(sku, prices)
+    },
+    /** What a SKU of the cart would be sold at outside of all promotions. */
+    openingPrices(line: CartLine, sku: CartSku) {
+      const { goodsSn, clientPointState, retailPriceArea } = line
+      const plain = { ...sku, goodsSn, clientPointState, retailPriceArea, promotionActivity: {} }
+      return pick(priceOf(plain, sources()), ['storePrice', 'clientItemPrice'])
     },
     /** A SKU of the cart at today's prices for the promotion it joins. */
     repriced: (line: CartLine, sku: CartSku) => logged(sku, repricedSku(line, sku, sources())),

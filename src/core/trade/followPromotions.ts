@@ -16,6 +16,8 @@ export interface FollowTerms {
 export interface EvaluatedCart {
   cartList: CartLine[]
   groups: GroupEvaluation[]
+  /** Pieces of a 满折 whose rate has just changed. */
+  rerated: CartSku[]
 }
 
 const withChanges = (cart: CartLine[], changes: Map<CartSku, Partial<CartSku>>) =>
@@ -44,7 +46,8 @@ export function followPromotions(cart: CartLine[], terms: FollowTerms): Evaluate
     if (keptGifts) cartList = removeGift(cartList, group.promotion.id!, keptGifts)
   }
   const kept = deleteGift(cartList)
-  if (!rates.size && cartList === cart && kept.length === cart.length) return { cartList: cart, groups }
+  if (!rates.size && cartList === cart && kept.length === cart.length) return { cartList: cart, groups, rerated: [] }
   const followed = withChanges(kept, rates)
-  return { cartList: followed, groups: groupCart(followed).map(evaluateGroup) }
+  const rerated = [...rates].map(([sku, change]) => ({ ...sku, ...change }))
+  return { cartList: followed, groups: groupCart(followed).map(evaluateGroup), rerated }
 }

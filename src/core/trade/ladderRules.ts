@@ -1,4 +1,4 @@
-import { type Amount, money } from '@/core/base/money'
+import { type Amount, isGiven, money } from '@/core/base/money'
 import { fromJson } from '@/core/base/text'
 import type { LadderRule, SalesPromotionDTO } from './types'
 
@@ -20,13 +20,12 @@ export const parseLadderRules = <T extends SalesPromotionDTO>(promotion: T): T =
 export const isLadderPromotion = (promotion?: SalesPromotionDTO | null) =>
   promotion?.mode === 2 && getLadderRules(promotion).length > 0
 
-/** The last tier that the value reaches. One without a threshold above 0 is never reached. */
+/** The last tier that the value reaches. One without a threshold is never reached, one from 0 on always. */
 export function findLadderRule(rules: LadderRule[], value: Amount) {
   const reached = money(value)
   for (let index = rules.length - 1; index >= 0; index--) {
     const rule = rules[index]!
-    const condition = money(rule.condition)
-    if (condition.gt(0) && condition.lte(reached)) return { rule, index }
+    if (isGiven(rule.condition) && money(rule.condition).lte(reached)) return { rule, index }
   }
   return undefined
 }

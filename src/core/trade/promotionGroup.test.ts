@@ -113,11 +113,11 @@ describe('money off', () => {
       '12'
     ],
     [
-      'a threshold of 0 is never reached',
+      'a threshold of 0 is always reached, and once',
       { ...reduce, salesPromotionConditionConfig: 0, repeatStatus: 1 },
       [{}],
-      '100.00',
-      '0'
+      '80.00',
+      '20'
     ],
     ['no threshold at all', { ...reduce, salesPromotionConditionConfig: undefined }, [{}], '100.00', '0']
   ])('%s', (_name, promotion, skus, totalTrueAmount, off) => {

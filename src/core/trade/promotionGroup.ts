@@ -81,7 +81,7 @@ function standInSalesPromotion(promotion: SalesPromotionDTO, skus: CartSku[], am
   const standAt = (value: Decimal) => {
     const reached = findLadderRule(rules, value)
     const nextRule = rules.slice(reached ? reached.index + 1 : 0).find((rule) => money(rule.condition).gt(value))
-    const repeats = reached && isRepeated ? value.divToInt(money(condition)) : 1
+    const repeats = reached && isRepeated && !money(condition).isZero() ? value.divToInt(money(condition)) : 1
     return {
       unit: byAmount ? ('元' as const) : ('件' as const),
       isMet: Boolean(reached),

@@ -4,7 +4,12 @@ import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showFail, showSpinnerAfter, showText } from '@/core/base/messages'
 import { isGiftLine, isSameSku, skuKey } from '@/core/trade/cart'
-import { pickChosenPromotionFirst, pickDefaultPromotion, promotionRefusal } from '@/core/trade/promotionPicker'
+import {
+  isSamePromotion,
+  pickChosenPromotionFirst,
+  pickDefaultPromotion,
+  promotionRefusal
+} from '@/core/trade/promotionPicker'
 import type { CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
@@ -54,7 +59,7 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
 
   function pickPromotion(offered: SalesPromotionDTO[], plain: Parameters<typeof pickDefaultPromotion>[2]) {
     if (currentPromotion && !currentPromotion.id) return {}
-    const isOffered = currentPromotion && offered.some((one) => one.id === currentPromotion?.id)
+    const isOffered = currentPromotion && offered.some((one) => isSamePromotion(one, currentPromotion))
     return isOffered
       ? pickChosenPromotionFirst(offered, currentPromotion, plain)
       : pickDefaultPromotion(offered, promotions.currentSelectPromotionActivity.value, plain)
