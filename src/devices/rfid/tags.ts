@@ -1,0 +1,228 @@
+import { shallowReactive } from 'vue'
+import { skuKey } from '@/core/trade/cart'
+import type { SkuKey } from '@/core/trade/types'
+import { isPlaceholder, placeholderUnicode, type RfidTagItem, tagBarcode } from './tagRows'
+
+/** How the cashier sees a tag. */
+export interface RfidScanRecord {
+  epc: string
+  /** A placeholder while only its goods are known. */
+  unicode: string
+  barcode: string
+  name: string
+  status: 'pending' | 'added' | 'unmatched' | 'queryFailed' | 'noUnicode'
+}
+
+/** One tag, from the first reading to the end of the sale: the same record, whatever is learnt of it. */
+export interface Tag extends RfidScanRecord {
+  /**
+   * Its goods are queued to be looked up, being asked for, or in the document; or they have left the document again, and
+   * the reader, which still sees the tag, mustn't put them back. Otherwise the next reading takes it in anew.
+   */
+  stage?: 'queued' | 'asked' | 'committed' | 'removed'
+  sku?: SkuKey
+  /** The stream has told it: in the list of all tags it is no second reading. */
+  isStreamed?: boolean
+}
+
+/** What is kept with an unsold sale. */
+export interface TagDump {
+  unicodeMap: [unicode: string, barcode: string, tag: SkuKey & { epc: string }][]
+  coveredMap: Record<string, number>
+  usedRfid: boolean
+}
+
+/** In the order in which each first occurs, which the keys of a record wouldn't keep. */
+function groupTags(tags: Tag[], keyOf: (tag: Tag) => string) {
+  const groups = new Map<string, Tag[]>()
+  for (const tag of tags) groups.set(keyOf(tag), [...(groups.get(keyOf(tag)) ?? []), tag])
+  return groups
+}
+
+const nothingRead = () => ({
+  records: [] as RfidScanRecord[],
+  /** Tags read, tags whose goods were added, readings of tags that were there already. */
+  liveCount: 0,
+  matched: 0,
+  duplicated: 0,
+  /** Bar codes without goods, and those that couldn't be looked up; both can be tried again. */
+  unmatched: 0,
+  queryFailed: 0,
+  retryableCount: 0,
+  /** Tags that the tag system doesn't know. */
+  noUnicode: 0,
+  /** The document holds goods that were read. */
+  usedRfid: false
+})
+
+/** The tags of one document. */
+export function useTags() {
+  const state = shallowReactive(nothingRead())
+  const byUnicode = new Map<string, Tag>()
+  const byEpc = new Map<string, Tag>()
+  // Of this round.
+  const shown = new Set<Tag>()
+  const epcs = new Set<string>()
+  const readAgain = new Set<Tag>()
+  let duplicated = 0
+
+  const inStage = (stage: Tag['stage']) => [...byUnicode.values()].filter((tag) => tag.stage === stage)
+  const committed = () => inStage('committed')
+
+  /** After every change, once for all tags of it. */
+  function publish() {
+    const records = [...shown]
+    const barcodes = (status: Tag['status']) =>
+      new Set(records.flatMap((tag) => (tag.status === status ? tag.barcode : []))).size
+    const [unmatched, queryFailed] = [barcodes('unmatched'), barcodes('queryFailed')]
+    Object.assign(state, {
+      records: records.map(({ epc, unicode, barcode, name, status }) => ({ epc, unicode, barcode, name, status })),
+      liveCount: epcs.size,
+      matched: records.filter(({ stage }) => stage === 'committed').length,
+      duplicated,
+      unmatched,
+      queryFailed,
+      retryableCount: unmatched + queryFailed,
+      noUnicode: records.filter(({ status }) => status === 'noUnicode').length,
+      usedRfid: committed().length > 0
+    } satisfies typeof state)
+  }
+
+  /** The tag that a reading is of. A tag has one unique code, which may come later than the tag itself. */
+  function find({ epc, unicode, skuCode }: RfidTagItem) {
+    const code = unicode || (skuCode && placeholderUnicode(epc, skuCode))
+    const held = byUnicode.get(code) ?? byEpc.get(epc)
+    return held && unicode && held.unicode && held.unicode !== unicode && !isPlaceholder(held.unicode)
+      ? undefined
+      : held
+  }
+
+  function learn(tag: Tag, { epc, unicode, skuCode }: RfidTagItem) {
+    if (epc) byEpc.set((tag.epc = epc), tag)
+    const code = unicode || tag.unicode || (skuCode && placeholderUnicode(epc, skuCode))
+    if (code !== tag.unicode) {
+      byUnicode.delete(tag.unicode)
+      tag.unicode = code
+      byUnicode.set(code, tag)
+    }
+    // A lookup that is running goes on under the code that it has begun with.
+    tag.barcode = (!tag.stage && skuCode) || tag.barcode || tagBarcode({ unicode: code, skuCode })
+  }
+
+  /** True when its goods have to be looked up. */
+  function takeIn(tag: Tag, isRepeated: boolean, isFinal: boolean) {
+    if (tag.stage === 'removed') return false
+    if (isRepeated || (tag.stage === 'committed' && !(isFinal && tag.isStreamed))) {
+      duplicated++
+      readAgain.add(tag)
+    }
+    if (tag.stage) return false
+    tag.stage = 'queued'
+    tag.status = 'pending'
+    return true
+  }
+
+  /** These tags of the document have left it. */
+  function remove(gone: Tag[]) {
+    if (!gone.length) return
+    for (const tag of gone) tag.stage = 'removed'
+    publish()
+  }
+
+  return {
+    state,
+    committed,
+    publish,
+    hasQueued: () => inStage('queued').length > 0,
+    /** Tags that were in the document when they were read again. */
+    readAgain: () => [...readAgain].filter(({ stage }) => stage === 'committed').length,
+
+    /** Takes readings in, of the stream or of the final list, and tells how many tags are to be looked up. */
+    ingestTagRows(rows: RfidTagItem[], channel: 'ws' | 'final' = 'ws') {
+      const met = new Set<string>()
+      let enqueued = 0
+      for (const row of rows) {
+        if (row.epc) epcs.add(row.epc)
+        const known = find(row)
+        const before = known?.unicode
+        const tag = known ?? { epc: '', unicode: '', barcode: '', name: '', status: 'noUnicode' }
+        learn(tag, row)
+        if (!known || !tag.stage) shown.add(tag)
+        // The hardware code alone tells nothing new, nor is it a second reading when a tag gets its own code.
+        const isNamed = tag.stage && before !== tag.unicode
+        if (tag.barcode && (row.unicode || row.skuCode) && !isNamed)
+          if (takeIn(tag, met.has(tag.unicode), channel === 'final')) enqueued++
+        if (channel === 'ws') tag.isStreamed = true
+        met.add(tag.unicode)
+      }
+      if (rows.length) publish()
+      return { enqueued }
+    },
+
+    /** Hands the queue over to be looked up, by bar code. */
+    takeQueued() {
+      const tags = inStage('queued')
+      for (const tag of tags) tag.stage = 'asked'
+      return groupTags(tags, ({ barcode }) => barcode)
+    },
+    /** What has become of their lookup. */
+    answer(tags: Tag[], change: Pick<Tag, 'status' | 'stage'> & Partial<Pick<Tag, 'name' | 'sku'>>) {
+      for (const tag of tags) {
+        Object.assign(tag, change)
+        shown.add(tag)
+      }
+    },
+    /** Bar codes that found nothing, or weren't answered, once more. */
+    requeueFailed() {
+      const failed = [...shown].filter(({ status }) => status === 'unmatched' || status === 'queryFailed')
+      for (const tag of failed) if (!tag.stage) Object.assign(tag, { stage: 'queued', status: 'pending' })
+      publish()
+    },
+
+    /** As many tags stay as the document still holds pieces of their colour and size. */
+    keepWithin(piecesOf: (sku: SkuKey) => number) {
+      const held = [...groupTags(committed(), ({ sku }) => skuKey(sku!)).values()]
+      remove(held.flatMap((tags) => tags.slice(piecesOf(tags[0]!.sku!))))
+    },
+    remove,
+
+    /** Of how many pieces of a style a tag was read. */
+    covered: (goodsSn: string) => committed().filter(({ sku }) => sku?.goodsSn === goodsSn).length,
+
+    dumpUnicodes(): TagDump {
+      const tags = committed()
+      const styles = groupTags(tags, ({ sku }) => sku!.goodsSn)
+      return {
+        unicodeMap: tags.map(({ unicode, barcode, epc, sku }) => [unicode, barcode, { epc, ...sku! }]),
+        coveredMap: Object.fromEntries([...styles].map(([goodsSn, { length }]) => [goodsSn, length])),
+        usedRfid: tags.length > 0
+      }
+    },
+    restoreUnicodes({ unicodeMap }: Partial<TagDump>) {
+      byUnicode.clear()
+      byEpc.clear()
+      for (const [unicode, barcode, held] of unicodeMap ?? []) {
+        if (!unicode || !barcode || !held) continue
+        const { epc, ...sku } = held
+        const tag: Tag = { epc, unicode, barcode, sku, name: '', status: 'added', stage: 'committed', isStreamed: true }
+        byUnicode.set(unicode, tag)
+        if (epc) byEpc.set(epc, tag)
+      }
+      publish()
+    },
+
+    /** A new round: the summary begins anew, the document keeps its tags. */
+    beginRound() {
+      for (const set of [shown, epcs, readAgain]) set.clear()
+      duplicated = 0
+      for (const tag of inStage('removed')) tag.stage = undefined
+      publish()
+    },
+    clear() {
+      for (const held of [byUnicode, byEpc, shown, epcs, readAgain]) held.clear()
+      duplicated = 0
+      publish()
+    }
+  }
+}
+export type Tags = ReturnType<typeof useTags>
