@@ -232,6 +232,12 @@ export const getGoodsScanSelectForOrder = post<
   { searchKey: string; pointRuleId: null },
   { visibleStoreIdList?: Id[] }
 >(`${GOODS}goodsScanSelectForOrder.ac`, as.queryForm)
+/** The goods of many SKUs at once, by their bar codes. */
+export const searchGoodsBySkuBarCodes = post<
+  Partial<OptionListPage<GoodsRow>>,
+  PageQuery & { orderType: 'wholesaleOrders'; dimensions: string; searchKey: ''; visibleStoreIdList: Id },
+  { skuBarCodes: string[] }
+>(`${GOODS}v2/searchGoodsBySkuBarCodes.ac`, as.queryBody)
 
 /** As the goods panel asks: paging, member and warehouse apart from the search. */
 export const searchGoodsForApp = post<

@@ -133,7 +133,7 @@ export function useTags() {
     state,
     committed,
     publish,
-    hasQueued: () => inStage('queued').length > 0,
+    queued: () => inStage('queued').length,
     /** Tags that were in the document when they were read again. */
     readAgain: () => [...readAgain].filter(({ stage }) => stage === 'committed').length,
 

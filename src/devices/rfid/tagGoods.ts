@@ -1,0 +1,192 @@
+import type { GoodsRow } from '@/api/goods'
+import type { Id } from '@/api/replies'
+import { showFail, showSuccess } from '@/core/base/messages'
+import { skuKey } from '@/core/trade/cart'
+import { queryGoodsByBarcodes } from './goodsLookup'
+import type { RfidLog } from './rfidLog'
+import { isPlaceholder, unicodeToBarcode } from './tagRows'
+import type { Tag, Tags } from './tags'
+
+/** Goods of one colour and size, with the number of tags read for them. */
+export type ReadGoods = GoodsRow & { rfidQuantity: number }
+
+const GATHERING = 200
+/** So many tags don't wait for others. */
+const CROWD = 20
+const MAX_FAILS = 3
+const LAST_TRY = 800
+const DRAIN = { flushes: 3, time: 2500 }
+
+/** From queued tags to goods in the document, many at a time. */
+export function useTagGoods({
+  tags,
+  addGoodsList,
+  getVisibleStoreId = () => null,
+  log,
+  failed
+}: {
+  tags: Tags
+  /** In one go: what it throws leaves the document without these goods. */
+  addGoodsList: (goods: ReadGoods[]) => void
+  getVisibleStoreId?: () => Id | null
+  log: RfidLog
+  /** Some tags have no goods: the cashier should see which. */
+  failed: () => void
+}) {
+  /** Another one after each reset: what was asked for before is for nobody. */
+  let document = {}
+  let running: Promise<void> | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let fails = 0
+  let hadLastTry = false
+
+  /** By the tags' unique codes, where the tag system calls the goods otherwise. */
+  async function askAlternatives(missing: [string, Tag[]][], storeId: Id | null, map: Map<string, GoodsRow>) {
+    const codesOf = (barcode: string, asked: Tag[]) =>
+      asked
+        .filter(({ unicode }) => !isPlaceholder(unicode))
+        .flatMap(({ unicode }) => [unicode, unicodeToBarcode(unicode)])
+        .filter((code) => code && code !== barcode)
+    const wanted = missing.map(([barcode, asked]) => [barcode, codesOf(barcode, asked)] as const)
+    const found = await queryGoodsByBarcodes(
+      wanted.flatMap(([, codes]) => codes),
+      storeId,
+      log
+    )
+    for (const [barcode, codes] of wanted) {
+      const via = codes.find((code) => found.map.has(code))
+      const goods = via && found.map.get(via)
+      if (!goods) {
+        if (codes.some((code) => found.failedCodes.has(code))) found.failedCodes.add(barcode)
+        continue
+      }
+      map.set(barcode, goods)
+      log('barcode-alt-hit', { ok: true, asked: barcode, via, sku: goods.skuBarCode ?? '' })
+    }
+    return found.failedCodes
+  }
+
+  /** All that was found, in one turn with the document. */
+  function commit(found: { goods: GoodsRow; barcode: string; asked: Tag[] }[]) {
+    const bySku = new Map<string, ReadGoods>()
+    const skuOf = ({ goodsSn, colorId = 0, sizeId = 0 }: GoodsRow) => ({ goodsSn, colorId, sizeId })
+    for (const { goods, barcode, asked } of found) {
+      const key = skuKey(skuOf(goods))
+      const rfidQuantity = (bySku.get(key)?.rfidQuantity ?? 0) + asked.length
+      bySku.set(key, { ...(bySku.get(key) ?? { ...goods, skuBarCode: goods.skuBarCode || barcode }), rfidQuantity })
+    }
+    if (bySku.size) addGoodsList([...bySku.values()])
+    for (const { goods, asked } of found)
+      tags.answer(asked, { status: 'added', stage: 'committed', name: goods.name, sku: skuOf(goods) })
+  }
+
+  async function lookUp(batch: Map<string, Tag[]>, isMeant: () => boolean) {
+    try {
+      const storeId = getVisibleStoreId()
+      const { map, failedCodes, usedBatch } = await queryGoodsByBarcodes([...batch.keys()], storeId, log)
+      if (!isMeant()) return
+      const missing = [...batch].filter(([barcode]) => !map.has(barcode) && !failedCodes.has(barcode))
+      if (missing.length) for (const code of await askAlternatives(missing, storeId, map)) failedCodes.add(code)
+      if (!isMeant()) return
+
+      commit(
+        [...batch].flatMap(([barcode, asked]) => (map.has(barcode) ? { barcode, asked, goods: map.get(barcode)! } : []))
+      )
+      const mayRetry = fails < MAX_FAILS
+      let isGivenUp = false
+      for (const [barcode, asked] of batch) {
+        if (map.has(barcode)) continue
+        const isFailed = failedCodes.has(barcode)
+        const stage = isFailed && mayRetry ? 'queued' : undefined
+        isGivenUp ||= !stage
+        tags.answer(asked, { status: isFailed ? 'queryFailed' : 'unmatched', stage })
+      }
+      const queryFailed = [...batch.keys()].filter((barcode) => !map.has(barcode) && failedCodes.has(barcode)).length
+      fails = queryFailed ? fails + 1 : 0
+      log('flush', { ok: true, usedBatch, asked: batch.size, got: map.size, queryFailed })
+      if (isGivenUp) failed()
+    } catch (error) {
+      log('flush-fail', { ok: false, asked: batch.size, fails: fails + 1, errMsg: error })
+      if (!isMeant()) return
+      fails++
+      for (const asked of batch.values()) tags.answer(asked, { status: 'pending', stage: 'queued' })
+    }
+    tags.publish()
+  }
+
+  function flushPendingBarcodes(): Promise<void> {
+    clearTimeout(timer)
+    timer = undefined
+    if (running) return running
+    if (fails >= MAX_FAILS || !tags.queued()) return Promise.resolve()
+    const mine = document
+    const work: Promise<void> = lookUp(tags.takeQueued(), () => mine === document).finally(() => {
+      if (mine !== document) return
+      running = undefined
+      scheduleBarcodeFlush()
+    })
+    return (running = work)
+  }
+
+  /** Soon, so that the tags of one basket are asked for together. After three failures there is one more try a round. */
+  function scheduleBarcodeFlush(isCrowd = tags.queued() >= CROWD) {
+    if (!tags.queued()) return
+    if (isCrowd && fails < MAX_FAILS) return void flushPendingBarcodes()
+    if (fails < MAX_FAILS) return void (timer ??= setTimeout(flushPendingBarcodes, GATHERING))
+    if (hadLastTry) return
+    hadLastTry = true
+    timer ??= setTimeout(() => {
+      fails = 0
+      void flushPendingBarcodes()
+    }, LAST_TRY)
+  }
+
+  /** All that is queued, now; what can't be looked up in a few seconds has failed. */
+  async function drainPendingBarcodes() {
+    const mine = document
+    const began = Date.now()
+    for (let flushes = 0; flushes < DRAIN.flushes && Date.now() - began < DRAIN.time; flushes++) {
+      fails = 0
+      await flushPendingBarcodes()
+      if (mine !== document || !tags.queued()) break
+    }
+    if (mine !== document) return
+    clearTimeout(timer)
+    timer = undefined
+    fails = 0
+    const left = [...tags.takeQueued().values()]
+    if (!left.length) return
+    for (const asked of left) tags.answer(asked, { status: 'queryFailed', stage: undefined })
+    tags.publish()
+    log('drain-left', { ok: false, left: left.length, spend: Date.now() - began })
+  }
+
+  return {
+    drainPendingBarcodes,
+    scheduleBarcodeFlush,
+
+    /** Once more what has failed, after which the cashier is told how it went. */
+    async retryFailed() {
+      const { state } = tags
+      const before = state.matched
+      tags.requeueFailed()
+      await drainPendingBarcodes()
+      if (state.queryFailed) showFail(`还有 ${state.queryFailed} 个条码没查成，请稍后再试`, 3500)
+      else if (state.unmatched) showFail(`岚禾里仍然没有这 ${state.unmatched} 个单品`, 3500)
+      else showSuccess(`已加入 ${state.matched - before} 件商品`)
+    },
+
+    beginRound() {
+      fails = 0
+      hadLastTry = false
+    },
+    reset() {
+      document = {}
+      running = undefined
+      clearTimeout(timer)
+      timer = undefined
+      fails = 0
+    }
+  }
+}
+export type TagGoods = ReturnType<typeof useTagGoods>
