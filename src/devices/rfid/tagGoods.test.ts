@@ -119,13 +119,13 @@ test('a document that can’t take the goods is given them again', async () => {
 })
 
 test('what was still being looked up when the sale ended is not for the next customer', async () => {
-  let reply = (_: object) => {}
+  let reply: (found: object) => void
   answer = () => new Promise((resolve) => (reply = resolve))
   read({ S1: 1 })
   await vi.advanceTimersByTimeAsync(200)
   tags.clear()
   goods.reset()
-  reply(found(['S1']))
+  reply!(found(['S1']))
   answer = found
   read({ S2: 1 })
   await vi.advanceTimersByTimeAsync(200)

@@ -131,7 +131,6 @@ export function useTags() {
 
   return {
     state,
-    committed,
     publish,
     queued: () => inStage('queued').length,
     /** Tags that were in the document when they were read again. */
@@ -184,7 +183,11 @@ export function useTags() {
       const held = [...groupTags(committed(), ({ sku }) => skuKey(sku!)).values()]
       remove(held.flatMap((tags) => tags.slice(piecesOf(tags[0]!.sku!))))
     },
-    remove,
+    /** Codes of the pieces in the document, as the tag system knows them. */
+    soldTags: () =>
+      committed().flatMap(({ unicode, barcode }) => (isPlaceholder(unicode) ? [] : { skuCode: barcode, unicode })),
+    /** These are sold; the reader may still see them. */
+    release: (unicodes: string[]) => remove(committed().filter(({ unicode }) => unicodes.includes(unicode))),
 
     /** Of how many pieces of a style a tag was read. */
     covered: (goodsSn: string) => committed().filter(({ sku }) => sku?.goodsSn === goodsSn).length,

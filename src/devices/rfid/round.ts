@@ -1,0 +1,271 @@
+import { delay } from 'es-toolkit'
+import { computed, ref } from 'vue'
+import { confirmed, showFail, showMask, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { type AssistantCommand, callAssistant, fetchScanData, isScanOpened } from './assistant'
+import { useLiveChannel } from './liveChannel'
+import { useReader } from './reader'
+import type { RfidLog } from './rfidLog'
+import { parseTagPayload } from './tagRows'
+import type { TagGoods } from './tagGoods'
+import type { Tags } from './tags'
+
+const NOT_INSTALLED = '未检测到石雀扫描助手，请先安装'
+const NOT_CONNECTED = '石雀扫描助手未连接，请检查设备连接状态'
+const NO_DOOR = '防盗门状态切换失败，仍继续扫描（请检查助手是否已配置防盗门）'
+
+/** An assistant that has just done something needn't be asked whether it can. */
+const STILL_READY = 3000
+let lastSuccess = -Infinity
+async function tell(command: AssistantCommand, timeout?: number) {
+  const result = await callAssistant(command, undefined, { timeout })
+  if (result.ok) lastSuccess = Date.now()
+  return result
+}
+
+/** Tags that the stream has missed are asked for once. */
+const SECOND_LOOK = 2000
+/** What the reader still has to tell the assistant when a sale is over. */
+const LAST_FRAMES = 400
+
+/** The time in which the reader reads for one document, from 扫码 to 停止. */
+export function useRound({
+  mode,
+  tags,
+  goods,
+  log,
+  beforeStart = () => true,
+  clearOrder
+}: {
+  mode: 'sale' | 'refund'
+  tags: Tags
+  goods: TagGoods
+  log: RfidLog
+  beforeStart?: () => boolean
+  clearOrder: () => unknown
+}) {
+  const reader = useReader(mode)
+  const live = useLiveChannel({
+    isReading: reader.isReading,
+    log,
+    receive(rows) {
+      if (tags.ingestTagRows(rows).enqueued) goods.scheduleBarcodeFlush()
+    }
+  })
+  const roundScanned = ref(false)
+  const emptyRound = ref(false)
+  /** The cashier has ended the round, and what it has read is being settled. */
+  const settling = ref(false)
+  const recordsPromptId = ref(0)
+  let isPrompted = false
+  /** Another one for each round, and when the document is cleared. */
+  let round = {}
+  let settle: Promise<void> | undefined
+
+  function promptRecords() {
+    if (isPrompted) return
+    isPrompted = true
+    recordsPromptId.value++
+  }
+
+  // ---- 扫码 and 重扫
+
+  async function checkAssistantReady() {
+    if (Date.now() - lastSuccess < STILL_READY) return true
+    const { ok, raw, errKind = 'disconnected', errMsg } = await tell('status')
+    if (ok && isScanOpened(raw)) return true
+    log('check-fail', { ok: false, errKind, errMsg })
+    showFail(errKind === 'not_reachable' ? NOT_INSTALLED : NOT_CONNECTED, 3000)
+    return false
+  }
+
+  async function prepareDoor() {
+    const pathKey = mode === 'refund' ? 'doorunreg' : 'doorreg'
+    const { ok, errKind = '', errMsg } = await tell(pathKey)
+    log('door-prepare', { ok, pathKey, mode, errKind, errMsg })
+    if (!ok) showText(NO_DOOR, 2500)
+  }
+
+  async function readMissed(mine: object) {
+    await delay(SECOND_LOOK)
+    if (mine !== round || !reader.isReading()) return
+    const { ok, errKind, list } = await fetchScanData()
+    if (mine !== round || !reader.isReading()) return
+    if (!ok) return log('scan-poll', { ok, errKind })
+    const { enqueued } = tags.ingestTagRows(parseTagPayload(list), 'final')
+    if (enqueued) goods.scheduleBarcodeFlush(true)
+  }
+
+  /** The reader is ours, and starts. */
+  async function begin(command: 'scanstart' | 'scanrestart', timeout?: number) {
+    const mine = (round = {})
+    isPrompted = false
+    emptyRound.value = false
+    tags.beginRound()
+    goods.beginRound()
+    await live.preconnect()
+    if (command === 'scanstart') await prepareDoor()
+    const { ok, errKind, cost } = await tell(command, timeout)
+    log(command, { ok, errKind, cost })
+    const isMeant = mine === round
+    if (isMeant && !ok) live.close()
+    if (!isMeant && ok) void tell('scanstop')
+    if (!isMeant || !ok) return false
+    reader.change('reading')
+    roundScanned.value = true
+    void live.keepOpen()
+    void readMissed(mine)
+    return true
+  }
+
+  async function start() {
+    await reader.stopped()
+    if (!reader.isFree()) {
+      if (!reader.isMine()) log('busy-holder', { ok: false, holder: reader.holder() })
+      return false
+    }
+    if (!beforeStart()) return false
+    reader.take('starting')
+    const hideMask = showMask('正在启动扫描…')
+    try {
+      if (!(await checkAssistantReady()) || !reader.isMine()) return false
+      if (await begin('scanstart')) showSuccess('正在读取，请放置商品')
+      else if (reader.isMine()) showFail('启动扫描失败，请重试')
+      return reader.isReading()
+    } finally {
+      hideMask()
+      if (!reader.isReading()) reader.release()
+    }
+  }
+
+  async function restart() {
+    const isWanted = await confirmed({
+      title: '重扫确认',
+      message: '重扫将清空已添加的商品，并清除本轮已缓存的唯一码数据。是否继续重扫？',
+      confirmButtonText: '确定重扫'
+    })
+    await reader.stopped()
+    if (!isWanted || reader.phase() === 'starting' || !beforeStart()) return
+    reader.take('starting')
+    forget()
+    clearOrder()
+    try {
+      if (await begin('scanrestart', 45_000)) showSuccess('已清空并重新扫描')
+      else if (reader.isMine()) showFail('重新扫描失败，请重试')
+    } finally {
+      if (!reader.isReading()) reader.release()
+    }
+  }
+
+  // ---- 停止
+
+  /** Stops the reader and takes in what it has read; tells how many tags that were. */
+  async function stopReader() {
+    const mine = round
+    reader.change('stopping')
+    live.close()
+    try {
+      await tell('scanstop')
+      const rows = parseTagPayload((await fetchScanData()).list)
+      if (mine === round) tags.ingestTagRows(rows, 'final')
+      return rows.length
+    } finally {
+      reader.release()
+    }
+  }
+
+  function sayOutcome() {
+    const { queryFailed, noUnicode, matched } = tags.state
+    const known = tags.readAgain()
+    if (emptyRound.value) showFail('没有读到标签，请确认设备已在读取，再试一次', 4000)
+    else if (queryFailed) showFail(`有 ${queryFailed} 个条码没查成，请重试`, 4000)
+    else if (noUnicode) showFail(`石雀系统没识别出这 ${noUnicode} 枚标签，请在石雀系统里把标签绑定到商品`, 4000)
+    else if (matched) showSuccess(`已加入 ${matched} 件商品`)
+    else if (known) showText(`${known} 枚标签已在单据里，没有新增`)
+    if (noUnicode && queryFailed) showText(`另有 ${noUnicode} 枚标签石雀没识别出`, 3000)
+  }
+
+  async function settleRound(isManual: boolean) {
+    const mine = round
+    const rows = await (isManual ? whileBusy('正在核对扫描数据…', stopReader) : stopReader())
+    if (mine === round) await goods.drainPendingBarcodes()
+    // Another round has begun, or the document is another one.
+    if (mine !== round) return
+    const { records, queryFailed, unmatched, noUnicode } = tags.state
+    emptyRound.value = !records.length && !live.frames() && !rows
+    if (queryFailed || unmatched || noUnicode) promptRecords()
+    if (isManual) sayOutcome()
+    log('finish-round', { ok: true, isManual, ...tags.state, records: records.length, wsFrames: live.frames() })
+  }
+
+  /** A round that is over already may still be settled: whoever needs its goods waits for them. */
+  async function end(isManual: boolean) {
+    if (reader.isReading()) {
+      const work = settleRound(isManual).finally(() => settle === work && (settle = undefined))
+      settle = work
+    }
+    await settle
+  }
+
+  // ---- The document is another one
+
+  function forget() {
+    round = {}
+    tags.clear()
+    goods.reset()
+    roundScanned.value = emptyRound.value = false
+  }
+
+  return {
+    status: computed(() => (reader.phase() === 'reading' ? 'scanning' : 'idle')),
+    busy: computed(() => reader.phase() === 'starting' || reader.phase() === 'stopping'),
+    settling,
+    roundScanned,
+    emptyRound,
+    recordsPromptId,
+    promptRecords,
+    start,
+    restart,
+
+    async stop() {
+      if (!reader.isReading()) return
+      settling.value = true
+      await end(true).finally(() => (settling.value = false))
+    },
+    /** Before the goods are settled or left: what has been read is in the document afterwards. */
+    stopAndApply: () => end(false),
+
+    /** The document is saved with these tags: the door lets them pass. False when it hasn't been told. */
+    async finish(unicodes: string[], { notifyFail = true } = {}) {
+      const isUsed = tags.state.usedRfid || roundScanned.value
+      const mayTell = reader.isReading() || reader.isFree()
+      log('finish-enter', { ok: true, isUsed, mayTell, holder: reader.holder(), unicodeSize: unicodes.length })
+      tags.release(unicodes)
+      roundScanned.value = emptyRound.value = false
+      if (!isUsed || !mayTell) return false
+      reader.take('stopping')
+      live.close()
+      try {
+        await delay(LAST_FRAMES)
+        const finished = await tell('scanfinish', 6000)
+        log('scanfinish', { ok: finished.ok, errKind: finished.errKind })
+        if (finished.ok) return true
+        const { ok, errKind } = await tell('senddoor', 6000)
+        log('senddoor', { ok, errKind, reason: 'finish-fallback' })
+        if (!ok && notifyFail) showFail('防盗门同步未完成，请检查扫描助手与防盗门配置', 3000)
+        return ok
+      } finally {
+        reader.release()
+      }
+    },
+
+    /** The document is cleared: nothing that was read for it reaches the next one. */
+    resetCaches() {
+      forget()
+      if (reader.phase() === 'starting') reader.release()
+      if (!reader.isReading()) return
+      reader.change('stopping')
+      live.close()
+      void tell('scanstop').finally(reader.release)
+    }
+  }
+}

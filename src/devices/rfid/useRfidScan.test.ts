@@ -1,0 +1,187 @@
+import { effectScope, type EffectScope, nextTick } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import * as messages from '@/core/base/messages'
+import { httpRequest } from '@/core/base/request'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { callAssistant, fetchScanData } from './assistant'
+import { type RfidScan, useRfidScan } from './useRfidScan'
+
+vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/log')
+vi.mock('./assistant', async (original) => ({
+  ...(await original<object>()),
+  callAssistant: vi.fn(),
+  fetchScanData: vi.fn()
+}))
+
+/** The assistant: what it was told, what it refuses, what lies on the reader, and who listens. */
+let told: string[]
+let refused: string[]
+let onReader: object[]
+let isUp: boolean
+const sockets = new Set<Socket>()
+class Socket {
+  onopen?: () => void
+  onclose?: () => void
+  onmessage?: (event: { data: string }) => void
+  constructor() {
+    setTimeout(() => (isUp ? (sockets.add(this), this.onopen?.()) : this.onclose?.()), 1)
+  }
+  close() {
+    sockets.delete(this)
+    setTimeout(() => this.onclose?.(), 1)
+  }
+}
+const tag = (no: number, skuCode = 'S') => ({ epc: `E${no}`, unicode: `${skuCode}-${no}`, skuCode })
+const stream = (...tags: object[]) => {
+  for (const socket of sockets) socket.onmessage?.({ data: JSON.stringify({ data: tags }) })
+}
+
+const said: string[] = []
+let scope: EffectScope
+let document: number
+let register: RfidScan
+let returns: RfidScan
+const wait = (time: number) => vi.advanceTimersByTimeAsync(time)
+/** As long as the clock needs for it. */
+async function done<T>(work: Promise<T>): Promise<T> {
+  let isDone = false
+  void work.finally(() => (isDone = true)).catch(() => {})
+  while (!isDone) await wait(10)
+  return work
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', Socket)
+  ServerConfig.rfidDeviceEnabled = true
+  told = []
+  refused = []
+  onReader = []
+  isUp = true
+  document = 0
+  said.length = 0
+  for (const say of ['showFail', 'showSuccess', 'showText'] as const)
+    vi.spyOn(messages, say).mockImplementation((text) => void said.push(text))
+  vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
+  vi.mocked(callAssistant).mockImplementation(async (command) => {
+    told.push(command)
+    const ok = !refused.includes(command)
+    return { ok, raw: { scanOpened: true }, errKind: ok ? undefined : 'not_reachable' } as never
+  })
+  vi.mocked(fetchScanData).mockImplementation(async () => ({ ok: true, list: onReader }) as never)
+  vi.mocked(httpRequest).mockImplementation(async ({ data }) => ({
+    optionList: (data as { skuBarCodes: string[] }).skuBarCodes.flatMap((skuBarCode) =>
+      skuBarCode.startsWith('S') ? { skuBarCode, goodsSn: skuBarCode, colorId: 0, sizeId: 0, name: '衬衫' } : []
+    )
+  }))
+  scope = effectScope()
+  const options = {
+    addGoodsList: (goods: { rfidQuantity: number }[]) => goods.forEach((one) => (document += one.rfidQuantity)),
+    clearOrder: () => (document = 0)
+  }
+  scope.run(() => {
+    register = useRfidScan(options)
+    returns = useRfidScan({ ...options, mode: 'refund' })
+  })
+})
+afterEach(async () => {
+  scope.stop()
+  await wait(60_000)
+})
+
+test('a basket, from 扫码 to the door', async () => {
+  expect(await done(register.start())).toBe(true)
+  expect(told.slice(-2)).toEqual(['doorreg', 'scanstart'])
+  expect(register.state).toMatchObject({ status: 'scanning', busy: false, roundScanned: true })
+  stream(tag(1), tag(2))
+  await wait(300)
+  expect([document, register.state.matched]).toEqual([2, 2])
+
+  // The stream has missed one.
+  onReader = [tag(1), tag(2), tag(3)]
+  await done(register.stop())
+  expect([document, said.at(-1)]).toEqual([3, '已加入 3 件商品'])
+  const sold = register.soldTags()
+  expect(sold).toEqual([1, 2, 3].map((no) => ({ skuCode: 'S', unicode: `S-${no}` })))
+  refused = ['scanfinish']
+  expect(await done(register.finish(sold.map(({ unicode }) => unicode)))).toBe(true)
+  expect(told.slice(-2)).toEqual(['scanfinish', 'senddoor'])
+  expect(register.state).toMatchObject({ status: 'idle', usedRfid: false })
+})
+
+test('the reader has one owner: others neither start nor stop its round', async () => {
+  await done(register.start())
+  expect(await done(returns.start())).toBe(false)
+  told = []
+  await done(Promise.all([returns.stop(), returns.stopAndApply(), returns.finish([])]))
+  returns.resetCaches()
+  expect([told, returns.state.status]).toEqual([[], 'scanning'])
+  await done(register.stopAndApply())
+  expect(await done(returns.start())).toBe(true)
+  expect(told.slice(-2)).toEqual(['doorunreg', 'scanstart'])
+})
+
+test.each([
+  ['status', '未检测到石雀扫描助手，请先安装', false],
+  ['scanstart', '启动扫描失败，请重试', false],
+  ['doorreg', '防盗门状态切换失败，仍继续扫描（请检查助手是否已配置防盗门）', true]
+])('when %s fails the cashier knows why', async (command, message, isStarted) => {
+  refused = [command]
+  expect(await done(register.start())).toBe(isStarted)
+  expect(said).toContain(message)
+  refused = []
+  expect(await done(returns.start())).toBe(!isStarted)
+})
+
+test('an assistant that breaks off and comes back goes on telling tags; none counts twice', async () => {
+  await done(register.start())
+  stream(tag(1))
+  isUp = false
+  for (const socket of sockets) socket.close()
+  await wait(5000)
+  isUp = true
+  await wait(1000)
+  stream(tag(1), tag(2))
+  await wait(300)
+  expect([document, register.state.duplicated, said]).toEqual([2, 1, ['正在读取，请放置商品']])
+})
+
+test('who settles right after 停止 waits for its goods; without a tag, the cashier is told', async () => {
+  await done(register.start())
+  onReader = [tag(1)]
+  void register.stop()
+  await done(register.stopAndApply())
+  expect(document).toBe(1)
+
+  onReader = []
+  await done(register.start())
+  await done(register.stop())
+  expect(said.at(-1)).toBe('没有读到标签，请确认设备已在读取，再试一次')
+  expect(register.state.emptyRound).toBe(true)
+})
+
+test('重扫 begins with nothing; a cleared document gets nothing of the round before', async () => {
+  await done(register.start())
+  stream(tag(1), tag(2))
+  await wait(300)
+  await done(register.restart())
+  expect([document, register.state.usedRfid]).toEqual([0, false])
+  stream(tag(1))
+  await wait(300)
+  expect(document).toBe(1)
+
+  stream(tag(2))
+  onReader = [tag(3)]
+  register.resetCaches()
+  await wait(5000)
+  expect([document, register.state.status, told.at(-1)]).toEqual([1, 'idle', 'scanstop'])
+})
+
+test('where RFID is switched off, the reader stops', async () => {
+  await done(register.start())
+  ServerConfig.rfidDeviceEnabled = false
+  await nextTick()
+  await wait(10)
+  expect([told.at(-1), register.state.status]).toEqual(['scanstop', 'idle'])
+})

@@ -1,0 +1,75 @@
+import { computed, onScopeDispose, proxyRefs, ref, toRefs, watch } from 'vue'
+import type { Id } from '@/api/replies'
+import { ServerConfig } from '@/core/base/serverConfig'
+import { rfidLog } from './rfidLog'
+import { useRound } from './round'
+import { type ReadGoods, useTagGoods } from './tagGoods'
+import { useTags } from './tags'
+
+/** Whether this company reads tags on this device. */
+export const rfidEntryVisible = computed(() => ServerConfig.rfidDeviceEnabled)
+
+export interface RfidScanOptions {
+  mode?: 'sale' | 'refund'
+  /** Goods into the document, in one go. */
+  addGoodsList: (goods: ReadGoods[]) => void
+  /** Empties the document, to read anew. */
+  clearOrder: () => unknown
+  /** Whose goods are looked up; of all shops without one. */
+  getVisibleStoreId?: () => Id | null
+  /** False: the document takes no goods now, and the cashier has been told. */
+  beforeStart?: () => boolean
+}
+
+/** Reads tags into one document, from the reader that all documents share. */
+export function useRfidScan({
+  mode = 'sale',
+  addGoodsList,
+  getVisibleStoreId,
+  clearOrder,
+  beforeStart
+}: RfidScanOptions) {
+  const log = rfidLog(`rfid-${mode}`)
+  const tags = useTags()
+  const goods = useTagGoods({ tags, addGoodsList, getVisibleStoreId, log, failed: () => round.promptRecords() })
+  const round = useRound({ mode, tags, goods, log, clearOrder, beforeStart })
+  const { start, restart, stop, stopAndApply, finish, resetCaches } = round
+  const { status, busy, settling, roundScanned, emptyRound, recordsPromptId } = round
+  const retrying = ref(false)
+
+  watch(rfidEntryVisible, (isOn) => isOn || resetCaches())
+  onScopeDispose(resetCaches)
+
+  return {
+    rfidEntryVisible,
+    state: proxyRefs({
+      ...toRefs(tags.state),
+      status,
+      busy,
+      settling,
+      roundScanned,
+      emptyRound,
+      recordsPromptId,
+      retrying
+    }),
+    start,
+    restart,
+    stop,
+    stopAndApply,
+    finish,
+    resetCaches,
+    async retryFailed() {
+      if (retrying.value || !tags.state.retryableCount) return
+      retrying.value = true
+      await goods.retryFailed().finally(() => (retrying.value = false))
+    },
+
+    soldTags: tags.soldTags,
+    /** Fewer tags were read than pieces are in the document. */
+    isMissingCode: (goodsSn: string, quantity: number) => tags.state.usedRfid && tags.covered(goodsSn) < quantity,
+    keepWithin: tags.keepWithin,
+    dumpUnicodes: tags.dumpUnicodes,
+    restoreUnicodes: tags.restoreUnicodes
+  }
+}
+export type RfidScan = ReturnType<typeof useRfidScan>
