@@ -33,6 +33,8 @@ export const deployment = {
   memberGuideCover: setting('VITE_MEMBER_GUIDE_COVER', ''),
   /** Where a shop signs up for the chat service for companies. */
   workChatSignUp: setting('VITE_WORK_CHAT_SIGN_UP', 'https://work.weixin.qq.com/'),
+  /** Hosts of the RFID tag system, separated by commas, that devices mustn't call themselves: the backend does. */
+  rfidApiHosts: setting('VITE_RFID_API_HOSTS', ''),
   /** Main site: print configuration file. */
   siteHost: setting('VITE_SITE_HOST', here),
   /** Help articles, service terms and privacy agreement. */
