@@ -7,11 +7,14 @@ import { perUser } from '@/core/base/storage'
 import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import { appStore } from '@/core/store'
+import type { SoldTag } from '@/devices/rfid/reports'
+import type { TagDump } from '@/devices/rfid/tags'
 import type { Cart } from './cart'
 import { renumberCodeless } from './codeless'
 import type { Customer } from './customer'
 import type { Header, OrderDetail } from './orderDetail'
 import type { Panels } from './panels'
+import type { RfidReading } from './rfid/reading'
 import { mayForget, type SentPayment } from './sentPayment'
 import type { Vouchers } from './settlement/vouchers'
 
@@ -24,6 +27,7 @@ export interface UnsoldSale {
   openPayments?: SentPayment[]
   /** Leave the device with the sale. */
   douYinCouponMap?: [string, DouYinCouponRecord][]
+  rfidUnicodes?: TagDump
 }
 
 const store = perUser<UnsoldSale>('backupSaleOrder')
@@ -40,13 +44,15 @@ export function useBackup({
   header,
   customer,
   panels,
-  vouchers
+  vouchers,
+  rfid
 }: {
   cart: Cart
   header: Header
   customer: Customer
   panels: Panels
   vouchers: Vouchers
+  rfid: RfidReading
 }) {
   // Whoever signs in next has a register, and a copy, of their own.
   const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
@@ -59,7 +65,8 @@ export function useBackup({
     orderDetail: header.orderDetail.value,
     clientDetail: customer.clientDetail.value,
     clientText: customer.clientText.value,
-    clientPointRule: customer.clientPointRule.value
+    clientPointRule: customer.clientPointRule.value,
+    rfidUnicodes: rfid.state.usedRfid ? rfid.dumpUnicodes() : undefined
   })
 
   /** A storage that is full keeps the copy before; the sale goes on. */
@@ -145,6 +152,7 @@ export function useBackup({
       header.update(stored.orderDetail)
       vouchers.couponMap.value = new Map(stored.douYinCouponMap)
       cart.change(() => renumberCodeless(stored.cartList))
+      if (rfid.rfidEntryVisible.value && stored.rfidUnicodes) rfid.restoreUnicodes(stored.rfidUnicodes)
       openPayments = stored.openPayments ?? []
       saveBackupSaleOrder()
       return { restored: true }

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import type { Id } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
+import { setErrorAliLog } from '@/core/base/log'
 import { showSpinnerAfter } from '@/core/base/messages'
 import { rematchSku } from '@/core/trade/candidates'
 import { addSkuToCart, findBoughtSku, removeCartSku, skuKey, updateCartSkuPrices } from '@/core/trade/cart'
@@ -16,6 +17,9 @@ import { OutdatedPrices, type SkuPrices } from './useSkuPrice'
 export type PickedSku = Omit<CartLine, 'skuList'> &
   Partial<Pick<CartSku, 'colorName' | 'sizeName' | 'skuBarCode' | 'barCode'>> &
   Pick<CartSku, 'colorId' | 'sizeId'>
+
+/** Baskets are read in several goes. */
+const GATHERING = 1200
 
 const wholeNumber = (id: Id) => (typeof id === 'string' && /^\d+$/.test(id) ? Number(id) : id)
 
@@ -61,6 +65,7 @@ export function useCartPrices({
   /** The whole cart has yet to be asked anew, and every piece, not only those in promotions, to get its new price. */
   let isStale = false
   let owesPrices = false
+  let due: ReturnType<typeof setTimeout> | undefined
 
   const statesOf = (rows?: { goodsId?: Id; state?: number }[] | null) => {
     const joined = new Set(rows?.filter(({ state }) => state === 1).map(({ goodsId }) => String(goodsId)))
@@ -110,6 +115,7 @@ export function useCartPrices({
    * Without `reprice`, only SKUs that join a promotion get new prices.
    */
   async function refreshCart({ reprice = true } = {}) {
+    clearTimeout(due)
     const isNewest = newest()
     owesPrices ||= reprice
     isStale = true
@@ -197,6 +203,16 @@ export function useCartPrices({
     },
 
     refreshCart: (options?: { reprice?: boolean }) => lookups.track(refreshCart(options)),
+    /** Many goods have come without their prices, and more may follow. A sale that is settled first doesn't wait for it. */
+    refreshSoon() {
+      isStale = owesPrices = true
+      clearTimeout(due)
+      due = setTimeout(() => {
+        const report = (error: unknown) =>
+          setErrorAliLog('rfid-sale', { action: 'refresh-price', ok: false, errMsg: String(error).slice(0, 200) })
+        void lookups.track(refreshCart().catch(report))
+      }, GATHERING)
+    },
 
     updatePromotionListPrice,
 

@@ -25,6 +25,7 @@ import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
 import type { Payment } from './payment/payment'
 import { clearPriceChangeLog } from './priceChangeLog'
 import type { Promotions } from './promotions'
+import type { RfidReading } from './rfid/reading'
 import type { Settlement } from './settlement/settlement'
 import type { Vouchers } from './settlement/vouchers'
 import type { SkuPopup } from './skuPopup'
@@ -50,7 +51,8 @@ export function useDrafts({
   backup,
   settlement,
   payment,
-  life
+  life,
+  rfid
 }: {
   panels: Panels
   header: Header
@@ -66,6 +68,7 @@ export function useDrafts({
   settlement: Settlement
   payment: Pick<Payment, 'mayPay' | 'begin'>
   life: Life
+  rfid: RfidReading
 }) {
   const savingDraft = ref(false)
 
@@ -107,6 +110,8 @@ export function useDrafts({
   }
 
   async function saveAsDraft() {
+    await rfid.stopAndApply()
+    if (rfid.state.usedRfid) return showFail('当前单据包含唯一码商品，不支持挂单，请重新开单')
     await cartPrices.settled()
     if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
     const reason = whyNotHeld()

@@ -12,6 +12,7 @@ import type { Header } from './orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
 import { clearPriceChangeLog } from './priceChangeLog'
 import type { Promotions } from './promotions'
+import type { RfidReading } from './rfid/reading'
 import { mayForget } from './sentPayment'
 import type { Vouchers } from './settlement/vouchers'
 import { logStorehouse, type Warehouse } from './warehouse'
@@ -27,6 +28,7 @@ export function useLife({
   member,
   vouchers,
   warehouse,
+  rfid,
   backup
 }: {
   panels: Panels
@@ -38,6 +40,7 @@ export function useLife({
   member: SaleMember
   vouchers: Vouchers
   warehouse: Warehouse
+  rfid: RfidReading
   backup: Backup
 }) {
   /** Another one for each sale: what comes late knows by it whether it's still meant. */
@@ -49,6 +52,7 @@ export function useLife({
     vouchers.clearDouYinCoupons(!keepRedeemed)
     token.value = {}
     clearPriceChangeLog()
+    rfid.resetCaches()
     if (panels.mainContentType.value !== RIGHT_CONTENT_TYPE.GOODS) panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
     cart.clear()
     cartPrices.activeSkuItem.value = null

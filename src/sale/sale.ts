@@ -18,6 +18,7 @@ import { useOrderDetail } from './orderDetail'
 import { usePanels } from './panels'
 import { usePayment } from './payment/payment'
 import { usePromotions } from './promotions'
+import { useRfidReading } from './rfid/reading'
 import { useScanning } from './scanning'
 import { useSettlement } from './settlement/settlement'
 import { useVouchers } from './settlement/vouchers'
@@ -58,8 +59,9 @@ export function createSale() {
   const vouchers = useVouchers(goods)
   const member = useMember(goods)
   const warehouse = useWarehouse({ ...goods, vouchers, member })
-  const backup = useBackup({ ...goods, vouchers })
-  const begun = { ...goods, vouchers, member, warehouse, backup, skuPopup: useSkuPopup(goods) }
+  const rfid = useRfidReading({ ...goods, member })
+  const backup = useBackup({ ...goods, vouchers, rfid })
+  const begun = { ...goods, vouchers, member, warehouse, rfid, backup, skuPopup: useSkuPopup(goods) }
   const settled = { ...begun, settlement: useSettlement(begun), life: useLife(begun) }
   const paid = { ...settled, payment: usePayment(settled), newGoods: useNewGoods(settled) }
   const scanning = useScanning(paid)

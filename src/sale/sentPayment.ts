@@ -3,6 +3,7 @@ import type { Member } from '@/api/members'
 import { confirmed } from '@/core/base/messages'
 import type { PayAmountLine } from '@/core/trade/payments'
 import type { CartLine } from '@/core/trade/types'
+import type { SoldTag } from '@/devices/rfid/reports'
 import type { OrderDetail } from './orderDetail'
 
 /**
@@ -24,6 +25,8 @@ export interface SentPayment {
   /** Of a customer who confirms on the phone: the trade can be asked about. */
   tradeSn?: string
   ordersSn?: string
+  /** Pieces that were read by their tags. */
+  soldTags?: SoldTag[]
 }
 
 /** When and how much, for whoever has to find it among the documents; an unsold sale may be of another day. */

@@ -22,6 +22,7 @@ import type { Life } from '../life'
 import type { SaleMember } from '../member'
 import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
+import type { RfidReading } from '../rfid/reading'
 import type { SentPayment } from '../sentPayment'
 import { PriceAnomaly } from '../settlement/saleRecord'
 import type { Settlement } from '../settlement/settlement'
@@ -49,10 +50,11 @@ export function usePayment(needs: {
   member: SaleMember
   backup: Backup
   vouchers: Vouchers
+  rfid: RfidReading
   settlement: Settlement
   life: Life
 }) {
-  const { panels, header, customer, cart, cartPrices, backup, vouchers, settlement } = needs
+  const { panels, header, customer, cart, cartPrices, backup, vouchers, rfid, settlement } = needs
   const { sold, ...afterSale } = useSoldSale(needs)
   const payments = useSentPayments({ ...needs, sold })
   const handleDeletedDraftOrder = useDeletedDraft(needs)
@@ -235,6 +237,7 @@ export function usePayment(needs: {
     latestCode = code
     if (submitting.value || !panels.mayChange()) return
     await alone(async () => {
+      await rfid.stopAndApply()
       await cartPrices.settled()
       if (cart.isEmpty.value) return showText('请选择商品')
       if (!header.storehouse.value) return showText('请选择仓库')

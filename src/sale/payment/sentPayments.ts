@@ -8,6 +8,7 @@ import type { Backup } from '../backup'
 import type { Cart } from '../cart'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
+import type { RfidReading } from '../rfid/reading'
 import { momentOf, type SentPayment } from '../sentPayment'
 import type { Settlement } from '../settlement/settlement'
 import { readTrade, type TradeEnd } from './trade'
@@ -45,6 +46,7 @@ export function useSentPayments({
   cart,
   backup,
   settlement,
+  rfid,
   sold
 }: {
   header: Header
@@ -52,6 +54,7 @@ export function useSentPayments({
   cart: Cart
   backup: Backup
   settlement: Settlement
+  rfid: RfidReading
   /** What follows a sale that is paid; isOnShow as long as it is the one at the till. */
   sold: (payment: SentPayment, isOnShow: boolean) => void
 }) {
@@ -102,6 +105,7 @@ export function useSentPayments({
         cartList: cart.cartList.value,
         orderDetail: { ...header.orderDetail.value, ...settlement.salers.ofForm() },
         clientDetail: customer.clientDetail.value,
+        soldTags: rfid.soldTags(),
         ...kind
       }
       backup.keepPayment(payment)

@@ -15,6 +15,7 @@ import type { Cart } from '../cart'
 import type { Life } from '../life'
 import type { SaleMember } from '../member'
 import { flushPriceChangeLog } from '../priceChangeLog'
+import type { RfidReading } from '../rfid/reading'
 import type { SentPayment } from '../sentPayment'
 import type { Settlement } from '../settlement/settlement'
 import { useTicket } from './ticket'
@@ -52,11 +53,13 @@ export function useSoldSale({
   cart,
   member,
   settlement,
+  rfid,
   life
 }: {
   cart: Cart
   member: SaleMember
   settlement: Settlement
+  rfid: RfidReading
   life: Life
 }) {
   const { getRetailCashierConfig, onSaveUserConfig } = useRetailCashierConfig()
@@ -106,6 +109,7 @@ export function useSoldSale({
       const orderDetail = { ...payment.orderDetail, finalTotalAmount: amount }
       // What was changed since belongs to the sale that is at the till now.
       if (isOnShow) flushPriceChangeLog({ ordersSn, orderDetail, clientDetail, cartList })
+      rfid.sold(payment, isOnShow)
       clearSold(payment, isOnShow)
       clearMemory()
       const online = onlineLine(payment.payAmountList)

@@ -10,9 +10,10 @@ import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
 import type { Header, OrderDetail } from '../orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from '../panels'
+import type { RfidReading } from '../rfid/reading'
 import type { Accounts } from './accounts'
 import type { Calculation } from './calculation'
-import { missingTagsAccepted, type RfidReading } from './rfidReading'
+import { missingTagsAccepted } from './missingTags'
 import type { WipeZero } from './wipeZero'
 
 /** Records of cart and header never change, so nothing has to be copied. */
@@ -41,7 +42,7 @@ export function useHandOver({
   accounts: Accounts
   wipeZero: WipeZero
   calculation: Calculation
-  rfid?: RfidReading
+  rfid: RfidReading
 }) {
   /** The sale at 结算, while the form is shown. */
   const original = shallowRef<Snapshot | null>(null)
@@ -54,7 +55,7 @@ export function useHandOver({
 
   /** Ends a reading round; one that can't be ended holds nobody up. */
   const finishReading = () =>
-    rfid?.stopAndApply().catch((error) => {
+    rfid.stopAndApply().catch((error) => {
       setErrorAliLog('rfid-sale', { action: 'settle-stop-fail', errMsg: String(error?.message ?? error).slice(0, 200) })
     })
 
@@ -82,7 +83,7 @@ export function useHandOver({
     await cartPrices.settled()
     const refused = refusal()
     if (refused) showText(refused)
-    return !refused && (!rfid || (await missingTagsAccepted(rfid)))
+    return !refused && (await missingTagsAccepted(rfid))
   }
 
   async function toSalesForm() {

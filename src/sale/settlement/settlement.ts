@@ -8,6 +8,7 @@ import type { Customer } from '../customer'
 import type { SaleMember } from '../member'
 import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
+import type { RfidReading } from '../rfid/reading'
 import { useAccounts } from './accounts'
 import { useAmountFields } from './amountFields'
 import { useAmounts } from './amounts'
@@ -20,7 +21,6 @@ import { useOrderDiscount } from './orderDiscount'
 import { usePayLines } from './payLines'
 import { usePoints } from './points'
 import { useRebate } from './rebate'
-import type { RfidReading } from './rfidReading'
 import { useSaleRecord } from './saleRecord'
 import { useSalers } from './salers'
 import type { Vouchers } from './vouchers'
@@ -34,7 +34,7 @@ export interface SettlementNeeds {
   cartPrices: CartPrices
   vouchers: Vouchers
   member: Pick<SaleMember, 'getClientDetailInfo' | 'changeCoupon'>
-  rfid?: RfidReading
+  rfid: RfidReading
 }
 
 /** From the cart to what is paid, and how: everything that the sale form shows, without a screen. */

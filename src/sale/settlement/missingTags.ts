@@ -1,19 +1,10 @@
 import { confirmed } from '@/core/base/messages'
-
-/** What a settlement needs of the tags read for this sale. */
-export interface RfidReading {
-  /** Ends a running round and puts what it has read into the cart. */
-  stopAndApply(): Promise<void>
-  /** Goods of which fewer tags were read than pieces are sold; none unless tags were read for this sale. */
-  missingCodes(): { name?: string }[]
-  /** A round was run, and not one tag was read. */
-  isRoundEmpty(): boolean
-}
+import type { RfidReading } from '../rfid/reading'
 
 const SHOWN = 6
 
 /** The cashier goes on although tags are missing; true also where none are. */
-export async function missingTagsAccepted(rfid: RfidReading) {
+export async function missingTagsAccepted(rfid: Pick<RfidReading, 'missingCodes' | 'isRoundEmpty'>) {
   const missing = rfid.missingCodes()
   if (missing.length) {
     const names = missing.slice(0, SHOWN).map(({ name }) => name ?? '')

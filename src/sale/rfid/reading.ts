@@ -1,0 +1,82 @@
+import { watch } from 'vue'
+import { isSameId } from '@/core/base/ids'
+import { skuKey } from '@/core/trade/cart'
+import { appStore } from '@/core/store'
+import { reportRfidUnicodes } from '@/devices/rfid/reports'
+import { useRfidScan } from '@/devices/rfid/useRfidScan'
+import type { SentPayment } from '../backup'
+import type { Cart } from '../cart'
+import type { CartPrices } from '../cartPrices'
+import type { SaleMember } from '../member'
+import type { Header } from '../orderDetail'
+import { type Panels, RIGHT_CONTENT_TYPE } from '../panels'
+import { addReadGoods } from './readGoods'
+
+/** A whole basket at once: its tags become goods of the sale, and leave the shop with it. */
+export function useRfidReading({
+  panels,
+  header,
+  cart,
+  cartPrices,
+  member
+}: {
+  panels: Panels
+  header: Header
+  cart: Cart
+  cartPrices: CartPrices
+  member: SaleMember
+}) {
+  const scan = useRfidScan({
+    addGoodsList(read) {
+      const { color, size } = appStore.state
+      const options = { color: color.colors, size: size.sizeArr }
+      cart.change((list) =>
+        addReadGoods(list, read, (kind, id) => options[kind].find((option) => isSameId(option.id, id))?.name ?? '')
+      )
+      const { goodsSn, colorId = 0, sizeId = 0 } = read[read.length - 1]!
+      cartPrices.activeSkuItem.value = { goodsSn, colorId, sizeId }
+      cartPrices.refreshSoon()
+    },
+    clearOrder() {
+      cart.clear()
+      header.setDocument()
+      header.initOrderDetail()
+      return member.applyDefaultClient()
+    },
+    getVisibleStoreId: () => header.storehouse.value?.storeId ?? null,
+    beforeStart: () => panels.mayChange()
+  })
+
+  // Gifts need tags too.
+  watch(cart.cartList, (lines) => {
+    if (!scan.state.usedRfid) return
+    const pieces = new Map<string, number>()
+    for (const sku of lines.flatMap(({ isCodeLess, skuList }) => (isCodeLess ? [] : skuList)))
+      pieces.set(skuKey(sku), (pieces.get(skuKey(sku)) ?? 0) + sku.quantity)
+    scan.keepWithin((sku) => pieces.get(skuKey(sku)) ?? 0)
+  })
+  watch(panels.mainContentType, (_now, before) => {
+    if (before === RIGHT_CONTENT_TYPE.GOODS) void scan.stopAndApply()
+  })
+
+  const isShort = ({ goodsSn, skuList }: (typeof cart.cartList.value)[number]) =>
+    scan.isMissingCode(
+      goodsSn,
+      skuList.reduce((count, { quantity }) => count + quantity, 0)
+    )
+
+  return {
+    ...scan,
+    /** Goods of which fewer tags were read than pieces are sold; none unless tags were read for this sale. */
+    missingCodes: () => cart.cartList.value.filter(isShort),
+    /** A round was run, and not one tag was read. */
+    isRoundEmpty: () => scan.state.roundScanned && scan.state.emptyRound,
+
+    /** Before the till is cleared for the next sale: a paid one tells door and tag system which pieces it has sold. */
+    sold({ ordersSn = '', soldTags = [] }: SentPayment, isOnShow: boolean) {
+      if (isOnShow) void scan.finish(soldTags.map(({ unicode }) => unicode))
+      void reportRfidUnicodes('sale', ordersSn, soldTags)
+    }
+  }
+}
+export type RfidReading = ReturnType<typeof useRfidReading>
