@@ -1,6 +1,7 @@
 import { areas } from './areas.ts'
 import { LABEL_PRINTERS, PRINTERS, SCAN_GUNS } from './desk/devices.ts'
 import { receiptColumns } from './printers/ticket.ts'
+import { COMPANY } from './shop/seed.ts'
 import { versionFiles } from './versions.ts'
 
 const day = (fromToday: number) => {
@@ -70,7 +71,8 @@ const files: Record<string, () => unknown> = {
     isHideSaleNegativeStore: false,
     isHideRefreshSalePromotion: false
   }),
-  rfidWhitelist: () => ({ devEnvList: '', prodEnvList: '' }),
+  // Companies that read tags.
+  rfidWhitelist: () => ({ devEnvList: '', prodEnvList: String(COMPANY) }),
   // What a new company's settings are made from.
   companySettings: () => [{ configGroups: [{ configs: settingKeys.map((configKey) => ({ configKey })) }] }],
   industryPresets: () =>

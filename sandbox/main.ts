@@ -5,7 +5,12 @@ const port = Number(process.env.PORT || 4173)
 const dist = process.env.DIST ?? fileURLToPath(new URL('../dist', import.meta.url))
 
 try {
-  const { url } = await startSandbox({ port, dist, printPorts: [8900, 8902, 8903] })
+  const { url } = await startSandbox({
+    port,
+    dist,
+    printPorts: [8900, 8902, 8903],
+    rfidPorts: { http: [8080, 18080], stream: 8183 }
+  })
   console.info(`
 沐柜星 is open:  ${url}
 as a tablet:     ${url}/?device=tablet   (or ipad)

@@ -24,16 +24,24 @@ interface Options {
   middleware?: Middleware
   /** Where the PC's print service can listen. */
   printPorts?: number[]
+  /** The same for the RFID assistant: for commands, and for its stream. */
+  rfidPorts?: { http: number[]; stream: number }
 }
 
 /** The device script comes before all others, so that the app finds the device that the address names. */
 const withDevice = (page: string) => page.replace('<head>', '<head><script src="/sandbox/device.js"></script>')
 
 /** The world outside the app: its files, the backend with a shop for each browser profile, and all that they reach. */
-export async function startSandbox({ port = 0, dist, middleware, printPorts = [0] }: Options = {}) {
+export async function startSandbox({
+  port = 0,
+  dist,
+  middleware,
+  printPorts = [0],
+  rfidPorts = { http: [0], stream: 0 }
+}: Options = {}) {
   const { shops, welcome, visit, endSessions } = visitors()
   const serve = dist ? folder(dist) : undefined
-  const desks = await openDesks(printPorts)
+  const desks = await openDesks(printPorts, rfidPorts)
   /** What the app has reported, newest last. */
   const log: Fields[] = []
 
@@ -100,6 +108,7 @@ export async function startSandbox({ port = 0, dist, middleware, printPorts = [0
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     shops,
     printPort: desks.printPort,
+    rfidPorts: desks.rfidPorts,
     async close() {
       await desks.close()
       server.closeAllConnections()

@@ -10,6 +10,7 @@ const { startSandbox } = await import('../sandbox/server.ts')
 const { url } = await startSandbox({
   port: Number(process.env.PORT ?? 5173),
   middleware: vite.middlewares,
-  printPorts: [8900, 8902, 8903]
+  printPorts: [8900, 8902, 8903],
+  rfidPorts: { http: [8080, 18080], stream: 8183 }
 })
 console.info(`Working copy on ${url}`)

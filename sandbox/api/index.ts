@@ -28,6 +28,7 @@ import { openSession, session } from './session.ts'
 import { soldOrders } from './soldOrders.ts'
 import { stock } from './stock.ts'
 import { suppliers } from './suppliers.ts'
+import { tagSystem } from './tagSystem.ts'
 import { undoing } from './undoing.ts'
 import { vouchers } from './vouchers.ts'
 
@@ -57,6 +58,7 @@ export const endpoints: Endpoints = {
   ...documents,
   ...soldOrders,
   ...undoing,
+  ...tagSystem,
   ...vouchers,
   ...balancePasswords,
   ...account,

@@ -10,7 +10,7 @@ import { givesAway, promotionList, promotionRecord, promotionsOfSku } from '../s
 import { covers, findGoods } from '../shop/ranges.ts'
 import type { Shop } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
-import { goodsRow, searchGoods, skuOf, skusOnOffer } from './goodsRows.ts'
+import { goodsRow, searchGoods, skuOf, skuRow, skusOnOffer } from './goodsRows.ts'
 
 const GOODS = '/admin/inner/goods/'
 const PROMOTION = '/admin/inner/salesPromotion/'
@@ -57,6 +57,15 @@ export const register: Endpoints = {
     const row = { ...goodsRow(shop, goods), colorId: sku?.colorId, sizeId: sku?.sizeId }
     return { optionList: [{ ...row, ...own, isUnique }] }
   }),
+  [`${GOODS}v2/searchGoodsBySkuBarCodes.ac`]: answers(
+    'searchGoodsBySkuBarCodes',
+    ({ shop, body }: Call<{ skuBarCodes: string[] }>) => ({
+      optionList: body.skuBarCodes.flatMap((code) => {
+        const found = goodsByCode(shop, code)
+        return found?.isUnique ? skuRow(shop, found.goods, found.sku!) : []
+      })
+    })
+  ),
   [`${GOODS}goodsMedias.ac`]: answers('getGoodsMedias', ({ shop, query }: Call) => ({
     ...ok(),
     goodsAlbumList: shop.goods.find(({ id }) => id === Number(query.goodsId))?.pictures ?? []

@@ -93,7 +93,13 @@ async function showCodes() {
   }
 }
 
-function showState({ moods, papers, drawerOpened, printService }: DeskState) {
+const BASKETS = [
+  ['放上一篮新的', 'new'],
+  ['放回同一篮', 'same'],
+  ['拿走', 'none']
+] as const
+
+function showState({ moods, papers, drawerOpened, printService, assistant }: DeskState) {
   const { port, ports } = printService
   byId('devices').replaceChildren(
     ...Object.entries(DEVICES).map(([name, [label, known]]) =>
@@ -109,6 +115,16 @@ function showState({ moods, papers, drawerOpened, printService }: DeskState) {
       [['', '关闭'], ...ports.map((each): [string, string] => [`${each}`, `端口 ${each}`])],
       `${port ?? ''}`,
       (chosen) => void tellDesk('movePrintService', { port: Number(chosen) })
+    ),
+    choice(
+      '石雀扫描助手',
+      (['on', 'off', 'slow'] as const).map((mood) => [mood, MOODS[mood]]),
+      assistant.mood,
+      (mood) => void tellDesk('turnAssistant', { mood: mood as typeof assistant.mood })
+    ),
+    `读写器上有 ${assistant.onReader} 枚标签`,
+    ...BASKETS.map(([name, which]) =>
+      make('button', { type: 'button', onclick: () => void tellDesk('putBasket', { which }) }, name)
     )
   )
   byId('papers').replaceChildren(

@@ -3,6 +3,8 @@ import { readBody, sendJson, sendText, type Call } from '../http.ts'
 import { readLabels } from '../printers/labelPaper.ts'
 import { startPrintService } from '../printers/service.ts'
 import { readTicket } from '../printers/ticketPaper.ts'
+import { type AssistantMood, type ReaderTag, type RfidAssistant, startRfidAssistant } from '../rfid/assistant.ts'
+import { fillBasket } from '../rfid/basket.ts'
 import { refuse } from '../refusal.ts'
 import { useMembersPhone } from '../shop/balancePasswords.ts'
 import { joinByCode } from '../shop/members.ts'
@@ -15,19 +17,24 @@ const KEPT = 40
 type PrintService = Awaited<ReturnType<typeof startPrintService>>
 
 /** What stands around the till of one browser profile: printers and their paper, the drawer, the scanner. */
-function newDesk(service: PrintService) {
+function newDesk(service: PrintService, assistant: RfidAssistant, [shop]: Shop[]) {
   const state = { moods: moods(), papers: [] as DeskState['papers'], drawerOpened: [] as number[] }
   const pictures = new Map<number, string>()
   /** What the tablet's host keeps over a restart. */
   const memory: Record<string, string> = {}
   const windows = new Set<ServerResponse>()
   let lastPaper = 0
+  let basket: ReaderTag[] = []
 
   const tell = (event: string, data: unknown, to: Iterable<ServerResponse> = windows) => {
     for (const window of to) window.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)
   }
   const tellState = (to?: Iterable<ServerResponse>) =>
-    tell('state', { ...state, printService: { port: service.port(), ports: service.ports } }, to)
+    tell(
+      'state',
+      { ...state, printService: { port: service.port(), ports: service.ports }, assistant: assistant.state() },
+      to
+    )
 
   return {
     moods: state.moods,
@@ -46,6 +53,12 @@ function newDesk(service: PrintService) {
       switch: (changed: Partial<Moods>) => void Object.assign(state.moods, changed),
       /** To another port, or off. */
       movePrintService: ({ port }: { port?: number }) => (port ? service.start(port) : service.stop()),
+      turnAssistant: ({ mood }: { mood: AssistantMood }) => assistant.turn(mood),
+      /** On the reader: a new basket, the same once more, or nothing. */
+      putBasket({ which, size }: { which: 'new' | 'same' | 'none'; size?: number }) {
+        if (which === 'new') basket = fillBasket(shop!, size)
+        assistant.put(which === 'none' ? [] : basket)
+      },
       openDrawer: () => void state.drawerOpened.unshift(Date.now()),
       print({ printer, content }: { printer: string; content: string }) {
         const { text, picture } = content.startsWith('SIZE')
@@ -93,9 +106,10 @@ const codesOf = ({ goods }: Shop) =>
     skus: skus.map(({ colorName, sizeName, skuBarCode }) => ({ name: `${colorName} ${sizeName}`, code: skuBarCode }))
   }))
 
-/** A desk for every profile, and one print service for the PC. */
-export async function openDesks(ports: number[]) {
+/** A desk for every profile, and one print service and one tag reader for the PC. */
+export async function openDesks(ports: number[], rfidPorts: Parameters<typeof startRfidAssistant>[0]) {
   const desks = new WeakMap<Shop[], Desk>()
+  const assistant = await startRfidAssistant(rfidPorts)
   const service = await startPrintService(ports, ({ printerName, content }) => {
     const profile = rendered.get(content)
     if (!profile) return false
@@ -105,7 +119,7 @@ export async function openDesks(ports: number[]) {
     return desk.moods.pcPrinter === 'vanishes' ? 'vanishes' : true
   })
   function deskOf({ companies }: Profile) {
-    const desk = desks.get(companies) ?? newDesk(service)
+    const desk = desks.get(companies) ?? newDesk(service, assistant, companies)
     desks.set(companies, desk)
     return desk
   }
@@ -129,5 +143,6 @@ export async function openDesks(ports: number[]) {
     desk.tellState()
     sendJson(response, answered ?? null)
   }
-  return { answer, printPort: service.port, close: service.stop }
+  const close = () => Promise.all([service.stop(), assistant.stop()])
+  return { answer, printPort: service.port, rfidPorts: assistant.ports, close }
 }

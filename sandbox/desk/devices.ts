@@ -56,4 +56,6 @@ export interface DeskState {
   drawerOpened: number[]
   /** Where the PC's print service listens, and where it can. */
   printService: { port?: number; ports: number[] }
+  /** The RFID reader, and how many tags lie on it. */
+  assistant: { mood: 'on' | 'slow' | 'off'; isReading: boolean; onReader: number }
 }

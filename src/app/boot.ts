@@ -2,6 +2,7 @@ import { delay } from 'es-toolkit'
 import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
 import { DialogBackStack } from '@/core/base/dialogStack'
+import { on } from '@/core/base/events'
 import { whileBusy } from '@/core/base/messages'
 import { goBack } from '@/core/base/navigation'
 import { inContainer, isIpad } from '@/core/base/platform'
@@ -33,6 +34,9 @@ const PageReadyHooks = {
 
 /** Resolves when a login of the last run is alive again, or known to be none. */
 export async function bootLoginReady(router: Router) {
+  on('loginSet', async () => {
+    if (ServerConfig.rfidDeviceEnabled) await (await import('@/devices/rfid/reportQueue')).drainRfidReportQueue()
+  })
   await waitStoreDiskHydration()
   const hadLogin = Boolean(appStore.state.user.userLoginInfo)
 

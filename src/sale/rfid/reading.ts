@@ -2,9 +2,8 @@ import { watch } from 'vue'
 import { isSameId } from '@/core/base/ids'
 import { skuKey } from '@/core/trade/cart'
 import { appStore } from '@/core/store'
-import { reportRfidUnicodes } from '@/devices/rfid/reports'
+import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
-import type { SentPayment } from '../backup'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { SaleMember } from '../member'
@@ -73,7 +72,7 @@ export function useRfidReading({
     isRoundEmpty: () => scan.state.roundScanned && scan.state.emptyRound,
 
     /** Before the till is cleared for the next sale: a paid one tells door and tag system which pieces it has sold. */
-    sold({ ordersSn = '', soldTags = [] }: SentPayment, isOnShow: boolean) {
+    sold({ ordersSn = '', soldTags = [] }: { ordersSn?: string; soldTags?: SoldTag[] }, isOnShow: boolean) {
       if (isOnShow) void scan.finish(soldTags.map(({ unicode }) => unicode))
       void reportRfidUnicodes('sale', ordersSn, soldTags)
     }
