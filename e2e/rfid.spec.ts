@@ -3,9 +3,9 @@ import { tagReports } from '../sandbox/api/tagSystem.ts'
 import { expect, hideScanTable, menu, signIn, test } from './fixtures.ts'
 
 const desk = (page: Page, action: string, data: object) => page.request.post(`/sandbox/desk/${action}`, { data })
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-/** Pieces in the cart, as the register counts them. */
-const count = (page: Page) => page.locator('.register .sale footer')
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const strip = (page: Page, name: string) => page.getByRole('region', { name: '标签' }).getByRole('button', { name })
+const pieces = (page: Page, count: number) => expect(page.getByText(`合计 ${count}`, { exact: true })).toBeVisible()
 
 test.beforeEach(async ({ page, sandbox }) => {
   await hideScanTable({ page })
@@ -13,25 +13,71 @@ test.beforeEach(async ({ page, sandbox }) => {
   const config = JSON.stringify({ httpPort: String(httpPort), wsPort: String(wsPort) })
   await page.addInitScript((text) => localStorage.setItem('rfidDebugConfig', text), config)
   await signIn(page)
-  await desk(page, 'turnAssistant', { mood: 'on' })
-  await desk(page, 'putBasket', { which: 'none' })
   await menu(page, '收银').click()
+  await strip(page, '扫码').click()
+  await expect(strip(page, '停止')).toBeVisible()
+})
+test.afterEach(({ page }) => desk(page, 'putBasket', { which: 'none' }))
+
+test('a basket of thirty is in the cart once, whatever the assistant does, and is reported when the network is back', async ({
+  page,
+  sandbox
+}) => {
+  await desk(page, 'putBasket', { which: 'new' })
+  await pieces(page, 29)
+  await expect(page.getByText('没有此单品 1')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+
+  await desk(page, 'turnAssistant', { mood: 'off' })
+  await desk(page, 'putBasket', { which: 'none' })
+  await desk(page, 'turnAssistant', { mood: 'on' })
+  await page.waitForTimeout(1500)
+  await desk(page, 'putBasket', { which: 'same' })
+  await page.waitForTimeout(500)
+  await strip(page, '停止').click()
+  await expect(strip(page, '扫码')).toBeVisible()
+  await pieces(page, 29)
+
+  // A shirt without a tag.
+  await desk(page, 'scan', { code: '6900000010013' })
+  await pieces(page, 30)
+  await press(page, '结算')
+  await expect(page.getByText('当前单据存在 1 件无唯一码商品')).toBeVisible()
+  await press(page, '继续结算')
+  await press(page, '直接出售')
+  await desk(page, 'trouble', { path: 'b2cOrderSave', lost: 'before', times: 2 })
+  await page.locator('.pay').click()
+  await press(page, '完成收银')
+  await expect(page.getByText('石雀同步失败，将在稍后自动重试')).toBeVisible()
+
+  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
+  const reports = () => tagReports(sandbox.shops.get(cookie!.value)![0]!).map(({ unicodes }) => unicodes.length)
+  expect(reports()).toEqual([])
+  await desk(page, 'endTrouble', {})
+  await page.reload()
+  await expect.poll(reports).toEqual([29])
 })
 
-test('a basket of thirty is in the cart, is sold, and is reported once', async ({ page, sandbox }) => {
-  await button(page, '扫码').click()
-  await expect(button(page, '停止')).toBeVisible()
-  await desk(page, 'putBasket', { which: 'new' })
-  await expect(count(page)).toContainText('29')
-  // One tag has no goods.
-  await expect(page.getByText('没有此单品 1')).toBeVisible()
-  await page.screenshot({ path: '/tmp/rfid/records.png' })
-  await button(page, '关闭').click()
-
-  // The assistant is lost, comes back, and sees the same basket again.
-  await desk(page, 'turnAssistant', { mood: 'off' })
-  await desk(page, 'turnAssistant', { mood: 'on' })
-  expect(sandbox.rfidPorts()).toBeTruthy()
-  await page.screenshot({ path: '/tmp/rfid/register.png' })
-  expect([...sandbox.shops.values()].flat().flatMap(tagReports)).toEqual([])
+test('what is taken out of the cart isn’t reported as sold; an unsold sale keeps its tags', async ({
+  page,
+  sandbox
+}) => {
+  await desk(page, 'putBasket', { which: 'new', size: 4 })
+  await pieces(page, 3)
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.reload()
+  await press(page, '恢复')
+  await pieces(page, 3)
+  await strip(page, '扫码').click()
+  await strip(page, '停止').click()
+  await expect(page.getByText('3 枚标签已在单据里，没有新增')).toBeVisible()
+  await pieces(page, 3)
+  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
+  await press(page, '结算')
+  await press(page, '直接出售')
+  await page.locator('.pay').click()
+  await press(page, '完成收银')
+  await expect
+    .poll(() => tagReports(sandbox.shops.get(cookie!.value)![0]!).map(({ unicodes }) => unicodes.length))
+    .toEqual([3])
 })

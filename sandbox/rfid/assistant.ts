@@ -68,7 +68,12 @@ export async function startRfidAssistant({ http, stream }: { http: number[]; str
     if (!(await listen(tags.server, stream))) return
     for (const port of http) {
       const server = createServer(({ url = '' }, response) => void answer(url, response))
-      if (await listen(server, port)) return void (running = { server, tags })
+      if (!(await listen(server, port))) continue
+      running = { server, tags }
+      // It comes back where it was.
+      http = [portOf(server)!]
+      stream = portOf(tags.server)!
+      return
     }
     tags.server.close()
   }
