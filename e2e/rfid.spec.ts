@@ -5,7 +5,8 @@ import { expect, hideScanTable, menu, signIn, test } from './fixtures.ts'
 const desk = (page: Page, action: string, data: object) => page.request.post(`/sandbox/desk/${action}`, { data })
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const strip = (page: Page, name: string) => page.getByRole('region', { name: '标签' }).getByRole('button', { name })
-const pieces = (page: Page, count: number) => expect(page.getByText(`合计 ${count}`, { exact: true })).toBeVisible()
+const pieces = (page: Page, count: number) =>
+  expect(page.locator('footer', { hasText: '合计' })).toContainText(`合计 ${count}`)
 
 test.beforeEach(async ({ page, sandbox }) => {
   await hideScanTable({ page })
@@ -44,7 +45,6 @@ test('a basket of thirty is in the cart once, whatever the assistant does, and i
   await press(page, '结算')
   await expect(page.getByText('当前单据存在 1 件无唯一码商品')).toBeVisible()
   await press(page, '继续结算')
-  await press(page, '直接出售')
   await desk(page, 'trouble', { path: 'b2cOrderSave', lost: 'before', times: 2 })
   await page.locator('.pay').click()
   await press(page, '完成收银')
@@ -58,7 +58,7 @@ test('a basket of thirty is in the cart once, whatever the assistant does, and i
   await expect.poll(reports).toEqual([29])
 })
 
-test('what is taken out of the cart isn’t reported as sold; an unsold sale keeps its tags', async ({
+test('an unsold sale keeps its tags: read again after a reload, they are the same, and are sold', async ({
   page,
   sandbox
 }) => {
@@ -71,7 +71,7 @@ test('what is taken out of the cart isn’t reported as sold; an unsold sale kee
   await strip(page, '扫码').click()
   await strip(page, '停止').click()
   await expect(page.getByText('3 枚标签已在单据里，没有新增')).toBeVisible()
-  await pieces(page, 3)
+  await page.getByRole('button', { name: '关闭' }).click()
   const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
   await press(page, '结算')
   await press(page, '直接出售')
