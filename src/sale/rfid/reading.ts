@@ -73,7 +73,7 @@ export function useRfidReading({
 
     /** Before the till is cleared for the next sale: a paid one tells door and tag system which pieces it has sold. */
     sold({ ordersSn = '', soldTags = [] }: { ordersSn?: string; soldTags?: SoldTag[] }, isOnShow: boolean) {
-      if (isOnShow) void scan.finish(soldTags.map(({ unicode }) => unicode))
+      if (isOnShow && scan.rfidEntryVisible.value) void scan.finish(soldTags.map(({ unicode }) => unicode))
       void reportRfidUnicodes('sale', ordersSn, soldTags)
     }
   }
