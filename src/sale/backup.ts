@@ -10,6 +10,7 @@ import { appStore } from '@/core/store'
 import type { SoldTag } from '@/devices/rfid/reports'
 import type { TagDump } from '@/devices/rfid/tags'
 import type { Cart } from './cart'
+import type { CartPrices } from './cartPrices'
 import { renumberCodeless } from './codeless'
 import type { Customer } from './customer'
 import type { Header, OrderDetail } from './orderDetail'
@@ -28,6 +29,8 @@ export interface UnsoldSale {
   /** Leave the device with the sale. */
   douYinCouponMap?: [string, DouYinCouponRecord][]
   rfidUnicodes?: TagDump
+  /** Some goods stand there at prices that have yet to be asked for. */
+  pricesDue?: boolean
 }
 
 const store = perUser<UnsoldSale>('backupSaleOrder')
@@ -41,6 +44,7 @@ const PAUSE = 50
  */
 export function useBackup({
   cart,
+  cartPrices,
   header,
   customer,
   panels,
@@ -48,6 +52,7 @@ export function useBackup({
   rfid
 }: {
   cart: Cart
+  cartPrices: CartPrices
   header: Header
   customer: Customer
   panels: Panels
@@ -66,7 +71,8 @@ export function useBackup({
     clientDetail: customer.clientDetail.value,
     clientText: customer.clientText.value,
     clientPointRule: customer.clientPointRule.value,
-    rfidUnicodes: rfid.state.usedRfid ? rfid.dumpUnicodes() : undefined
+    rfidUnicodes: rfid.state.usedRfid ? rfid.dumpUnicodes() : undefined,
+    pricesDue: cartPrices.areDue()
   })
 
   /** A storage that is full keeps the copy before; the sale goes on. */
@@ -153,6 +159,7 @@ export function useBackup({
       vouchers.couponMap.value = new Map(stored.douYinCouponMap)
       cart.change(() => renumberCodeless(stored.cartList))
       if (rfid.rfidEntryVisible.value && stored.rfidUnicodes) rfid.restoreUnicodes(stored.rfidUnicodes)
+      if (stored.pricesDue) cartPrices.refreshSoon()
       openPayments = stored.openPayments ?? []
       saveBackupSaleOrder()
       return { restored: true }

@@ -214,6 +214,9 @@ export function useCartPrices({
       }, GATHERING)
     },
 
+    /** Some goods have no price of their own yet. */
+    areDue: () => isStale || arriving.size > 0,
+
     updatePromotionListPrice,
 
     /** These SKUs of the cart leave their promotion. When nobody can tell what they cost then, all stays as it was. */
