@@ -184,7 +184,7 @@ test('a customer who pays late is told so, and the recharge begun since stays', 
   pay('onlinePay')
   await confirm()
   await scan(2)
-  payment.closeScanPay()
+  payment.phone.close()
   host.isOpen = false
   await open(101)
   await type('300')

@@ -1,7 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { getClientPointRecordList } from '@/api/members'
 import type { Id } from '@/api/replies'
-import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
+import { fromRows } from '@/widgets/lists/usePagedList'
+import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import { CATEGORIES, daysFor, type ShownRecord, shownRecord } from './pointRecords'
 
 const empty = () => ({
@@ -19,8 +20,9 @@ export function usePointRecordList(clientId: () => Id) {
   const activeTimeId = ref<number | ''>('')
   const selectDate = shallowRef<Date[]>([])
 
-  const records = usePagedList<ShownRecord>(async (page) => {
-    const { businessTypeList: chosen, ...filter } = searchForm
+  const query = () => ({ ...searchForm })
+  const records = useQueriedList<ShownRecord, ReturnType<typeof query>>(query, async (page, asked) => {
+    const { businessTypeList: chosen, ...filter } = asked
     const found = await getClientPointRecordList(
       { page },
       {

@@ -220,7 +220,11 @@ export function useRechargePayment({
   }
 
   return {
-    phone,
+    phone: {
+      ...phone,
+      /** Whoever closes the popup while the customer pays is still told how that ends. */
+      close: () => (phone.paying.value ? void (phone.scanPayPopupVisible.value = false) : phone.close())
+    },
     confirmPopupVisible,
     submitting,
     successPopupVisible,
@@ -259,10 +263,6 @@ export function useRechargePayment({
           givenUp: () => sentRecharges.forget(sent)
         })
       }),
-    closeScanPay() {
-      if (phone.paying.value) phone.scanPayPopupVisible.value = false
-      else phone.close()
-    },
     /** Another recharge begins. One that still runs ends by itself. */
     startAnew() {
       opening = {}
