@@ -108,9 +108,9 @@ export function useCategories() {
       () => false
     )
   async function save() {
-    const asked = edited.value!
+    const asked = edited.value
     await check
-    if (edited.value !== asked) return
+    if (!asked || edited.value !== asked) return
     if (!isValid.value) return showFail('该上级分类不能使用')
     const { row, name, parentId: pid } = asked
     if (!name) return showFail('请输入分类名')
@@ -136,7 +136,8 @@ export function useCategories() {
     await change(() => updateCategoryShowOrder({ ...level.value[from]!, usedSort: from, newSort: to }), '')
   }
   function moveSubmit() {
-    const { from, to } = moved.value!
+    if (!moved.value) return
+    const { from, to } = moved.value
     const place = Number(to)
     if (!Number.isInteger(place) || place < 1 || place > level.value.length)
       return showText(`只能输入1-${level.value.length}`)

@@ -8,6 +8,7 @@ import type { PickedGoodsLine } from './pickedGoods'
 import type { PickerProps } from './pickerProps'
 import { useGoodsPicker, type GoodsPicker } from './useGoodsPicker'
 import { TABLE } from './usePickerLists'
+import { usePickedSku } from './usePickedSku'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/messages', async (original) => ({
@@ -71,6 +72,23 @@ test('each piece costs what the member pays in the shop; the lines wait for it, 
   await picker.submitHandler()
   const prices = { price: '20.00', discount: 90, truePrice: '18.00', amount: '40.00', trueAmount: '36.00' }
   expect(confirmed).toMatchObject([{ quantity: 2, clientPointState: 1, ...prices }])
+})
+
+test('goods without prices of their own for the member still get the discount', async () => {
+  await open({ enablePrice: true, clientDetail: { id: 5, discount: 90 } })
+  await picker.selectGoods({ ...sock, goodsSn: 'S2', retailPriceArea: 50 })
+  await picker.submitHandler()
+  expect(confirmed).toMatchObject([{ price: '50.00', discount: 90, truePrice: '45.00' }])
+})
+
+test('who chooses a size before the prices have come pays the same as who waits', async () => {
+  const document = { enablePrice: true, depot: { val: 1, storeId: 1 } }
+  await open(document)
+  const opened = { goods: { ...sock, retailPriceArea: 50 }, colors: [], sizes: [], stock: [], initSku: {} }
+  const sku = effectScope().run(() => usePickedSku(() => opened, picker, document))!
+  sku.select({ colorId: 1, sizeId: 2 })
+  await vi.waitFor(() => expect(sku.gettingPrice.value).toBe(false))
+  expect(sku.currentSku.value).toMatchObject({ price: '20.00', truePrice: '20.00' })
 })
 
 test('a full document takes more of its lines, but no new ones; one that was too long already may be confirmed', async () => {

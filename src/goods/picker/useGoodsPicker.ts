@@ -129,16 +129,16 @@ export function useGoodsPicker(
 
     /** A card was tapped: its only SKU is picked once more; of several one is chosen in the popup. */
     async selectGoods(goods: GoodsRow) {
-      await learnColorsAndSizes(goods)
       const { colorIds, sizeIds } = goods
+      await learnColorsAndSizes({ colorIds, sizeIds })
       if (hasSeveralSkus({ colorIds, sizeIds })) return openGoodsDetail(goods)
       const refusal = isCheckStore.value && soldOutText(goods, basis.value)
       if (refusal) return showText(refusal)
       const { colors, sizes } = stockedOptions(goods, Boolean(picker.notQueryHiddenColorSize))
       const line = lineOf(
         goods,
-        colors[0] ?? { id: goods.colorId ?? 0, name: '' },
-        sizes[0] ?? { id: goods.sizeId ?? 0, name: '' }
+        colors[0] ?? { id: goods.colorId ?? (colorIds || 0), name: '' },
+        sizes[0] ?? { id: goods.sizeId ?? (sizeIds || 0), name: '' }
       )
       if (!mayAdd(line)) return
       picked.add([line])

@@ -33,12 +33,18 @@ export function usePickedPrices(picker: PickerProps, picked: PickedGoods) {
 
   let running: Promise<unknown> = Promise.resolve()
   async function ask(skus: readonly PickedGoodsLine[]) {
+    /** Goods without prices of their own for this member and shop. */
+    const plain = new Set<string>()
     const unknown = uniq(skus.map(({ goodsSn }) => goodsSn)).filter((goodsSn) => !rowOf(goodsSn))
-    await Promise.allSettled(unknown.map((goodsSn) => prices.updateSingleGoodsPrice(goodsSn)))
-    const wanted = new Set(skus.map(skuKey))
-    picked.update((line) =>
-      wanted.has(skuKey(line)) && !isGiven(line.price) && rowOf(line.goodsSn) ? priced(line) : line
+    await Promise.allSettled(
+      unknown.map(async (goodsSn) => {
+        await prices.updateSingleGoodsPrice(goodsSn)
+        if (!rowOf(goodsSn)) plain.add(goodsSn)
+      })
     )
+    const wanted = new Set(skus.map(skuKey))
+    const isWanted = (line: PickedGoodsLine) => wanted.has(skuKey(line)) && !isGiven(line.price)
+    picked.update((line) => (isWanted(line) && (rowOf(line.goodsSn) || plain.has(line.goodsSn)) ? priced(line) : line))
   }
 
   return {

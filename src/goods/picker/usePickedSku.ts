@@ -37,6 +37,8 @@ export function usePickedSku(
   })
 
   const currentSku = shallowRef<PickedGoodsLine>()
+  /** As it was priced last; what the cashier has set since is another record. */
+  let pricedSku: PickedGoodsLine | undefined
   const quantity = ref(1)
 
   /** At the price that it is picked for already, or at today's. */
@@ -47,7 +49,7 @@ export function usePickedSku(
     const line = { ...lineOf(goods, color, size), multipleProp: true, clientPointState }
     const held = heldSku.value
     const { price, discount, truePrice, clientItemPrice, storePrice } = held ?? {}
-    currentSku.value = {
+    currentSku.value = pricedSku = {
       ...line,
       ...(document.enablePrice && prices.getSkuPrice(line, { silent: true })),
       ...(document.enablePrice && pickBy({ price, discount, truePrice, clientItemPrice, storePrice }, isGiven))
@@ -79,10 +81,8 @@ export function usePickedSku(
     }
   }
   async function load() {
-    const before = currentSku.value
     await getGoodsPriceInfo()
-    // What has been typed or chosen meanwhile stays.
-    if (currentSku.value === before) buildCurrentSku()
+    if (currentSku.value === pricedSku) buildCurrentSku()
   }
 
   function select(chosen: SkuSelection) {
