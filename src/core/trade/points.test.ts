@@ -1,13 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  adjustPoints,
-  checkPoints,
-  isCanUseCoupon,
-  isCanUsePoint,
-  ruleWithin,
-  typeScore,
-  typeScoreAmount
-} from './points'
+import { adjustPoints, checkPoints, isCanUseCoupon, isCanUsePoint, typeScore, typeScoreAmount } from './points'
 
 const rule = { point: 100, amount: 1, maxPoint: 500, maxAmount: 5 }
 const halves = { point: 100, amount: '1.1', maxPoint: 550, maxAmount: 6.05 }
@@ -29,14 +21,6 @@ test.each([
   [null, '100', { score: 0, scoreAmount: 0, message: POINTS }]
 ])('under %j, typing %s points gives %j', (terms, text, answer) => {
   expect(typeScore(terms, text)).toEqual(answer)
-})
-
-test.each([
-  ['5.00', 500, 5],
-  ['3.90', 300, 3],
-  ['0.00', 0, 0]
-])('goods worth %s take %i points at most', (payable, points, amount) => {
-  expect(ruleWithin(rule, payable)).toMatchObject({ maxPoint: points, maxAmount: amount })
 })
 
 test.each([

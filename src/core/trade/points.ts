@@ -1,4 +1,4 @@
-import { type Amount, Decimal, money } from '@/core/base/money'
+import { type Amount, money } from '@/core/base/money'
 import { type ChosenCoupon, sumUsableCoupons } from './amountDue'
 
 /** `point` points are worth `amount`; the order takes at most `maxPoint` for at most `maxAmount`. */
@@ -28,15 +28,6 @@ const worthOf = (rule: Rule) => {
 
 export const maxScore = (rule: Rule) => (worthOf(rule) ? money(rule?.maxPoint).toNumber() : 0)
 export const maxScoreAmount = (rule: Rule) => (worthOf(rule) ? money(rule?.maxAmount).toNumber() : 0)
-
-/** The rule as far as points can pay in this order: no more is offered than a sale with them would be allowed. */
-export function ruleWithin(rule: Rule, payable: Amount): Rule {
-  const worth = worthOf(rule)
-  if (!worth || money(payable).gte(money(rule?.maxAmount))) return rule
-  const times = Decimal.max(0, money(payable).divToInt(worth.amount))
-  const [maxPoint, maxAmount] = [times.times(worth.point).toNumber(), times.times(worth.amount).toNumber()]
-  return { ...rule, maxPoint, maxAmount }
-}
 
 /** Points count in whole multiples of the rule. */
 export function pointsToAmount(rule: Rule, points: Amount): number {

@@ -114,20 +114,22 @@ function standInFixedPrice(promotion: SalesPromotionDTO, skus: CartSku[], pieces
 const sumCents = (amounts: string[]) =>
   money(amounts.reduce((total, amount) => total + (Math.round(Number(amount) * 100) || 0), 0)).div(100)
 
+const worthWithPoints = (bought: GroupEvaluation['bought']) =>
+  sumCents(bought.flatMap(({ line, sku }) => (line.clientPointState === 1 ? sku.trueAmount : [])))
+
 export function evaluateGroup(group: PromotionGroup): GroupEvaluation {
   const bought = group.flatMap((line) => (isGiftLine(line) ? [] : line.skuList.map((sku) => ({ line, sku }))))
   const skus = bought.map(({ sku }) => sku)
   const promotion = skus[0]?.promotionActivity ?? {}
   const pieces = skus.reduce((count, { quantity }) => count + quantity, 0)
   const amount = sumCents(skus.map((sku) => sku.amount))
-  const withPoints = bought.filter(({ line }) => line.clientPointState === 1)
   return {
     promotion,
     bought,
     giftLines: group.filter(isGiftLine),
     amount,
     trueAmount: sumCents(skus.map((sku) => sku.trueAmount)),
-    pointAmount: sumCents(withPoints.map(({ sku }) => sku.trueAmount)),
+    pointAmount: worthWithPoints(bought),
     pieces,
     ...UNMET,
     bundled: new Set(),
@@ -152,12 +154,14 @@ export function skusLeftOut({ promotion, bought, isMet, bundled }: GroupEvaluati
   return promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION && !isMet ? skus : []
 }
 
-/** What points may pay: goods in no promotion, and those of sales promotions where the company allows it. */
+/** What points may pay: goods that no promotion makes cheaper, and those of sales promotions where the company allows it. */
 function payableWithPoints(group: GroupEvaluation, pointsOnSalesPromotions: boolean) {
-  const { promotion, pointAmount, trueAmount } = group
+  const { promotion, bought, pointAmount, trueAmount } = group
   if (!promotion.id) return pointAmount
-  if (!pointsOnSalesPromotions || promotion.promotionType !== PROMOTION_TYPE.SALES_PROMOTION) return new Decimal(0)
-  return Decimal.max(0, pointAmount.minus(promotionAmount(group, trueAmount)))
+  if (pointsOnSalesPromotions && promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION)
+    return Decimal.max(0, pointAmount.minus(promotionAmount(group, trueAmount)))
+  const left = new Set(skusLeftOut(group))
+  return worthWithPoints(bought.filter(({ sku }) => left.has(sku)))
 }
 
 /** The register's `cartListAmount` and the sale form's `orderTotals`. */

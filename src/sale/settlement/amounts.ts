@@ -7,7 +7,7 @@ import {
   formulaList as formulaFor,
   orderDiscountAmount
 } from '@/core/trade/amountDue'
-import { maxScore, ruleWithin } from '@/core/trade/points'
+import { maxScore } from '@/core/trade/points'
 import { includeAuthority } from '@/core/store/rights'
 import type { Cart } from '../cart'
 import type { Customer } from '../customer'
@@ -40,10 +40,6 @@ export function useAmounts({
       douYinPromotionAmount: vouchers.douYinPromotionAmount.value
     }
   })
-  /** What points are worth here. */
-  const pointsRule = computed(() =>
-    ruleWithin(customer.pointsCashOutRule.value, cart.cartListAmount.value.clientPointTotalTrueAmount)
-  )
   const amountDue = computed(() => dueFor(terms.value).toNumber())
   /** The received amount as it is being typed; it holds for the sum that it was typed for. */
   const typedFinal = shallowRef<{ text: string; due: number; wipeZero: string } | null>(null)
@@ -52,7 +48,6 @@ export function useAmounts({
     orderTotals: cart.cartListAmount,
     orderDiscountAmount: computed(() => orderDiscountAmount(cart.cartListAmount.value)),
     amountDue,
-    pointsRule,
     /** "" only while the cashier has emptied the field. */
     finalTotalAmount: computed(() => {
       const wipeZero = String(orderDetail.value.wipeZero ?? '')
@@ -63,7 +58,7 @@ export function useAmounts({
     typedFinal,
     formulaList: computed(() =>
       formulaFor(terms.value, orderDetail.value.wipeZero, {
-        maxScore: maxScore(pointsRule.value),
+        maxScore: maxScore(customer.pointsCashOutRule.value),
         mayWipeZero: includeAuthority('wholesaleOrderWipeZero')
       })
     )

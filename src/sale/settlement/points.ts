@@ -12,25 +12,22 @@ import {
 } from '@/core/trade/points'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
-import type { Amounts } from './amounts'
 import type { Coupons } from './coupons'
 import type { WipeZero } from './wipeZero'
 
 /** Points that the member pays with. */
 export function usePoints({
-  amounts,
   header,
   customer,
   coupons,
   wipeZero
 }: {
-  amounts: Amounts
   header: Header
   customer: Customer
   coupons: Coupons
   wipeZero: WipeZero
 }) {
-  const { pointsRule: rule } = amounts
+  const { pointsCashOutRule: rule } = customer
   const scoreAmountPopupVisible = ref(false)
   const pointDetailVisible = ref(false)
   const canUse = computed(() =>

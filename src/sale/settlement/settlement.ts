@@ -46,7 +46,7 @@ export function useSettlement(sale: SettlementNeeds) {
   const coupons = useCoupons(sale)
   const amounts = useAmounts({ ...sale, coupons })
   const wipeZero = useWipeZero({ ...sale, amounts })
-  const points = usePoints({ ...sale, amounts, coupons, wipeZero })
+  const points = usePoints({ ...sale, coupons, wipeZero })
   const balance = useBalance({ ...sale, coupons, amounts })
   const accounts = useAccounts(sale)
   const payLines = usePayLines({
