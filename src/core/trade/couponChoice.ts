@@ -25,8 +25,8 @@ export interface CouponChoice<Coupon extends OfferedCoupon = OfferedCoupon> {
 
 const isSame = (one: OfferedCoupon, other: OfferedCoupon) => one.couponCode === other.couponCode
 const joins = ({ superimposed }: OfferedCoupon) => superimposed === 1
-const isExchange = ({ promotionType }: OfferedCoupon) => promotionType === 'exchange'
-const isReached = ({ shortage }: OfferedCoupon) => money(shortage).isZero()
+export const isExchange = ({ promotionType }: OfferedCoupon) => promotionType === 'exchange'
+export const isReached = ({ shortage }: OfferedCoupon) => money(shortage).isZero()
 
 export const isChosen = ({ chosen }: CouponChoice, coupon: OfferedCoupon) => chosen.some((one) => isSame(one, coupon))
 /** The cart lacks goods that it asks for. */
