@@ -21,12 +21,12 @@ const share = (percentage: Amount, { orderAmountRoundingMethod: rounding }: Roun
 
 /** By which rule a purchase brings money back. */
 export function consumeBackRuleText(
-  promotion: Rounded & { type?: number; backPercentage?: Amount } = {},
+  promotion?: (Rounded & { type?: number; backPercentage?: Amount }) | null,
   result?: Threshold | null
 ) {
-  const type = Number(promotion.type)
-  if (type === CONSUME_BACK_TYPE.FIXED_AMOUNT) return `消费满${threshold(result)}，返现固定金额`
-  return type === CONSUME_BACK_TYPE.PERCENTAGE ? share(promotion.backPercentage, promotion) : ''
+  const type = Number(promotion?.type)
+  if (promotion && type === CONSUME_BACK_TYPE.PERCENTAGE) return share(promotion.backPercentage, promotion)
+  return type === CONSUME_BACK_TYPE.FIXED_AMOUNT ? `消费满${threshold(result)}，返现固定金额` : ''
 }
 
 /** By which rule a purchase brings coupons. */

@@ -18,6 +18,20 @@ const documentFields = ({ order, goods, saleCombinedPays, orderPromotions: promo
   goodsActivityId: '' as const
 })
 
+/** What is asked for, for the remote log. Nobody finds there what pays: neither the customer's code nor vouchers. */
+export const loggedSale = ({ order, goods, saleCombinedPays, orderPromotions: promotions }: SaleParts) => ({
+  order,
+  goods,
+  delivery: { deliveryType: 1 },
+  saleCombinedPays,
+  synClientDelivery: false,
+  orderPromotions: promotions.map((promotion) =>
+    promotion.promotionType === DOUYIN_VOUCHERS ? { ...promotion, promotionParam: undefined } : promotion
+  ),
+  goodsActivityId: '',
+  isWout: order.clientId !== 0
+})
+
 /** What a sale takes from the member's balance; `noUseGiftBalance` is this user's "不使用赠金" switch. */
 export function balanceUse(lines: PayAmountLine[], noUseGiftBalance = false) {
   const line = lines.find(({ payType, amount }) => payType === SETTLEMENT_METHOD.BALANCE && money(amount).gt(0))

@@ -9,9 +9,8 @@ import { money } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
 import type { PayAmountLine } from '@/core/trade/payments'
 import type { Sale, SaleParts } from '@/core/trade/saleRequest'
-import { quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
+import { loggedSale, quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
-import { DOUYIN_VOUCHERS } from '@/core/trade/saleRequestPromotions'
 import { checkPaidNotAboveDue } from '@/core/trade/submitChecks'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Backup } from '../backup'
@@ -24,6 +23,7 @@ import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
 import type { RfidReading } from '../rfid/reading'
 import type { SentPayment } from '../sentPayment'
+import { snapshotSku } from '../priceChangeLog'
 import { PriceAnomaly } from '../settlement/saleRecord'
 import type { Settlement } from '../settlement/settlement'
 import type { Vouchers } from '../settlement/vouchers'
@@ -86,14 +86,16 @@ export function usePayment(needs: {
   }
 
   /** The parts of the request; nothing when they can't be sent, which is said. */
-  function partsFor(kind: SaleRequestKind, override?: Partial<Sale>): SaleParts | undefined {
+  function partsFor(kind: SaleRequestKind, reporter: string, override?: Partial<Sale>): SaleParts | undefined {
     try {
       return settlement.saleParts(kind, override)
     } catch (error) {
-      const { message = '', stack } = (error ?? {}) as Error
+      const isPrice = error instanceof PriceAnomaly
+      const { message = 'getSalesRequestParams方法报错', stack } = (error ?? {}) as Partial<Error>
       const event = kind === 'quick' ? 'getSalesRequestParamsForQuickError' : 'getSalesRequestParamsError'
-      setErrorAliLog(event, { error: message, stack })
-      if (!(error instanceof PriceAnomaly)) showFail('收银参数生成失败，请重试')
+      const where = isPrice && { step: 'formatGoodsList', sku: snapshotSku(error.sku) }
+      setErrorAliLog(event, { error: reporter + message, ...where, stack })
+      if (!isPrice) showFail('收银参数生成失败，请重试')
       else {
         settlement.closeSalesForm(true)
         showText('请重新核对实收金额再进行收银')
@@ -104,35 +106,24 @@ export function usePayment(needs: {
 
   function logRefusal(event: string, { statusCode, content, requestId }: ServerReply & { requestId?: string }) {
     const { ordersSn } = header.orderDetail.value
-    setErrorAliLog(event, { content, statusCode, requestId, ordersSn })
+    // The log store's columns are named so.
+    const told = event === 'quickPaymentOrderApi' ? { response: content } : { content }
+    setErrorAliLog(event, { ...told, statusCode, requestId, ordersSn })
   }
-  /** What is asked for, for the remote log. Nobody finds there what pays: neither the customer's code nor vouchers. */
-  const logRequest = (event: string, { order, goods, saleCombinedPays, orderPromotions }: SaleParts) =>
-    setErrorAliLog(event, {
-      order,
-      goods,
-      saleCombinedPays,
-      orderPromotions: orderPromotions.filter(({ promotionType }) => promotionType !== DOUYIN_VOUCHERS)
-    })
   /** Goods and vouchers that the backend won't take. */
   function markRefused({ statusCode, object }: ServerReply) {
     if (Number(statusCode) === 12001) cart.invalidGoodsList.value = Array.isArray(object) ? object.map(String) : []
     if (Number(statusCode) === 11001 && Array.isArray(object)) vouchers.handleDyCouponVerificationError(object)
   }
 
-  const formOptions = () => {
-    const { showRebateCashbackRow, consumeRebateEnabled, showRebateCouponGiftRow, consumeCouponGiftEnabled } =
-      settlement.rebate
-    return {
-      ordersUesBalance: settlement.ordersUesBalance(),
-      consumeBackBalanceStatus: showRebateCashbackRow.value ? consumeRebateEnabled.value : undefined,
-      consumeBackCouponStatus: showRebateCouponGiftRow.value ? consumeCouponGiftEnabled.value : undefined
-    }
-  }
+  const formOptions = () => ({
+    ordersUesBalance: settlement.ordersUesBalance(),
+    ...settlement.rebate.rebateAnswers()
+  })
 
   /** The customer's money is there: the sale is booked. */
   async function book(): Promise<void> {
-    const parts = partsFor('sale')
+    const parts = partsFor('sale', 'confirmSubmitSalesForm函数报错')
     if (!parts) return
     const fields = saleFields(parts, formOptions())
     const payment = payments.begin(payLines())
@@ -215,10 +206,11 @@ export function usePayment(needs: {
   const scanPayCodeHandler = (code: string) =>
     alone(async () => {
       if (!(await payments.mayPay())) return phone.close()
-      const parts = partsFor('sale')
+      const parts = partsFor('sale', 'submitScanPayment')
       if (!parts) return phone.close()
-      logRequest('cash', parts)
-      const fields = saleFields(parts, { ...formOptions(), authCode: code })
+      const options = formOptions()
+      setErrorAliLog('cash', { ordersUesBalance: options.ordersUesBalance, ...loggedSale(parts) })
+      const fields = saleFields(parts, { ...options, authCode: code })
       await payByPhone(payments.begin(payLines()), fields)
     })
 
@@ -245,9 +237,9 @@ export function usePayment(needs: {
       if (!(await checkStockBeforeSale(needs)) || !(await payments.mayPay())) return
       const line = quickLine()
       if (!line) return showText('当前所选仓库的门店暂无可用的“扫码支付”结算账户，无法进行快速收银')
-      const parts = partsFor('quick', { payAmountList: [line] })
+      const parts = partsFor('quick', '', { payAmountList: [line] })
       if (!parts) return
-      logRequest('quickCash', parts)
+      setErrorAliLog('quickCash', loggedSale(parts))
       scanPayLines.value = [line]
       await payByPhone(payments.begin([line], { isQuick: true }), quickPayFields(parts, latestCode))
     })

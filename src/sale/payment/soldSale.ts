@@ -34,8 +34,8 @@ function announce(payment: SentPayment, amount: string) {
   const { ordersSn } = payment
   const note = (place: number, more?: object) =>
     setLog(`audioStart-${firstNote(payment) + place}`, '', { ordersSn, ...more })
+  note(0)
   announceAmount(amount, {
-    spoken: () => note(0),
     failed: (errorMsg) => note(1, { errorMsg }),
     silent: (why) => note(2, why)
   })

@@ -3,6 +3,7 @@ import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { findShortage } from '@/core/trade/shortage'
 import { appStore } from '@/core/store'
+import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import type { Cart } from '../cart'
 import type { Header } from '../orderDetail'
@@ -19,10 +20,15 @@ export async function checkStockBeforeSale({ cart, header }: { cart: Cart; heade
   let rows
   try {
     rows = await whileBusy('请稍等...', () => getGoodsListStoredCountNew(request))
-    if (!Array.isArray(rows)) throw new Error('库存校验失败')
   } catch (error) {
-    const message = (error as Error | undefined)?.message ?? '库存校验失败'
+    // The request has told the cashier.
+    const message = (error as Error | undefined)?.message || '库存校验失败'
     setErrorAliLog('getGoodsListStoredCountNewApi', { ...request, error: message })
+    return false
+  }
+  if (!Array.isArray(rows)) {
+    const cashierConfig = useRetailCashierConfig().getRetailCashierConfig()
+    setErrorAliLog('catchSubmitSales', { error: '负库存校验失败', submitProcess: { cashierConfig } })
     showAlert('库存校验失败，请重试')
     return false
   }

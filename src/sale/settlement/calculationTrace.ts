@@ -49,11 +49,11 @@ export function classifyCalcError(error: unknown) {
 export const getSlowestStep = (durations: StepDurations) =>
   Object.entries(durations).reduce((slowest, step) => (step[1] >= slowest[1] ? step : slowest), ['unknown', 0])[0]
 
-function send(record: object) {
+function send(caller: string, record: () => object) {
   try {
-    setLog(EVENT, '', record)
+    setLog(EVENT, '', record())
   } catch (error) {
-    console.warn('[salePromotionCalcLog]', error)
+    console.warn(`[${caller}]`, error)
   }
 }
 
@@ -70,7 +70,7 @@ export interface CalculationRun {
 /** Once for each run that nothing has replaced. */
 export function salePromotionCalcLogEnd(run: CalculationRun, failure?: { error: unknown }) {
   const { traceId, source, begin, durations, clientId, cartList, retryCount } = run
-  send({
+  send('salePromotionCalcLogEnd', () => ({
     phase: 'end',
     traceId,
     source,
@@ -84,7 +84,7 @@ export function salePromotionCalcLogEnd(run: CalculationRun, failure?: { error: 
     cartSkuCount: countCartSkus(cartList),
     retryCount,
     cid: appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
-  })
+  }))
 }
 
 export type BlockedReason = 'loading' | 'failed'
@@ -95,7 +95,7 @@ export function logSubmitBlocked(traceId: number, blockedReason: BlockedReason) 
   const key = `${traceId}_${blockedReason}`
   if (logged.has(key)) return
   logged.add(key)
-  send({ phase: 'submit_blocked', traceId, blockedReason })
+  send('logSubmitBlocked', () => ({ phase: 'submit_blocked', traceId, blockedReason }))
 }
 
 export function clearSubmitBlocked(traceId: number) {

@@ -4,6 +4,7 @@ import { buildSaleParts, type Sale, type SaleParts } from '@/core/trade/saleRequ
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
 import { correctPrices, priceCorrections } from '@/core/trade/saleRequestGoods'
 import { balanceUse } from '@/core/trade/saleRequestForm'
+import type { CartSku } from '@/core/trade/types'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import type { Cart } from '../cart'
@@ -19,7 +20,7 @@ import type { Vouchers } from './vouchers'
 
 /** Prices didn't follow from their discounts. They do now: the cashier has to look at the amounts again. */
 export class PriceAnomaly extends Error {
-  constructor() {
+  constructor(readonly sku?: CartSku) {
     super('价格异常手动更改商品价格')
   }
 }
@@ -82,7 +83,7 @@ export function useSaleRecord({
           extra: { fixReason: reason }
         })
       cart.change((list) => correctPrices(list, corrections))
-      throw new PriceAnomaly()
+      throw new PriceAnomaly(corrections.at(-1)?.sku)
     },
     /** What the sale takes from the member's balance; nothing where the company doesn't restrict that. */
     ordersUesBalance: () =>
