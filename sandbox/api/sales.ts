@@ -20,7 +20,8 @@ export const tradeRecord = ({ sn, status }: Trade) => ({
 
 interface BalanceOrder {
   clientId: unknown
-  orders: { totalRealAmount?: unknown }
+  /** 2: a return, whose customer pays what is negative. */
+  orders: { totalRealAmount?: unknown; orderType?: number }
 }
 
 interface RebateOrder {
@@ -49,7 +50,8 @@ export const sales: Endpoints = {
     ({ shop, body }: Call<BalanceOrder>) => {
       const member = findMember(shop, Number(body.clientId)) ?? refuse('会员不存在')
       const { principal, gift } = member
-      const due = cents(body.orders.totalRealAmount)
+      const { totalRealAmount, orderType } = body.orders
+      const due = Math.max(0, cents(totalRealAmount) * (orderType === 2 ? -1 : 1))
       const usableGift = giftLimit(member, due)
       return ok({
         status: principal + gift > 0 ? 1 : 0,

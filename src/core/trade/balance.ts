@@ -1,4 +1,4 @@
-import { type Amount, Decimal, cents, isGiven, money } from '@/core/base/money'
+import { type Amount, Decimal, cents, isGiven, money, moneyText } from '@/core/base/money'
 
 /** How far a member's balance may pay an order, as the backend answers. */
 export interface AvailableBalanceInfo {
@@ -58,4 +58,25 @@ export function splitBalance(amount: Amount, terms: BalanceTerms) {
   if (!terms.noUseGiftBalance && first === 1) principal = Decimal.min(paid, money(capitalBalance))
   if (!terms.noUseGiftBalance && first === 2) principal = Decimal.max(0, paid.minus(money(giftBalance)))
   return { deductCapitalBalance: principal.toNumber(), deductGiftBalance: paid.minus(principal).toNumber() }
+}
+
+/** What the balance may pay of a return, and how such a payment is divided. */
+export interface ReturnBalanceUse {
+  calcBalance: string
+  deductCapitalBalance: string
+  deductGiftBalance: string
+  /** "不使用赠金". */
+  enable: boolean
+}
+export function returnBalanceUse(amount: Amount, terms: BalanceTerms): ReturnBalanceUse {
+  const { status, noUseGiftBalance: enable = false, trueNotGiftBalance, trueBalance } = terms
+  const calcBalance = moneyText(enable ? trueNotGiftBalance : trueBalance)
+  const isOpen = status === 1 && !money(calcBalance).isZero()
+  const { deductCapitalBalance, deductGiftBalance } = splitBalance(isOpen ? money(amount).abs() : 0, terms)
+  return {
+    calcBalance,
+    deductCapitalBalance: moneyText(deductCapitalBalance),
+    deductGiftBalance: moneyText(deductGiftBalance),
+    enable
+  }
 }

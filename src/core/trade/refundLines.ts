@@ -100,8 +100,8 @@ export function openRefundLines(
   return balanceLines(lines, anchor, due)
 }
 
-/** "退款金额不得大于": what can't go back by phone. */
-export const capText = ({ name }: RefundLine, { maxOnlinePayAmount }: RefundDue) =>
+/** What can't go back by phone. */
+const capText = ({ name }: RefundLine, { maxOnlinePayAmount }: RefundDue) =>
   `${name || '在线支付'}退款金额不得大于${moneyText(maxOnlinePayAmount)}`
 
 export function typeRefundAmount(lines: RefundLine[], index: number, typed: string, due: RefundDue) {
@@ -121,7 +121,7 @@ export function typeRefundAmount(lines: RefundLine[], index: number, typed: stri
 
 export function chooseRefundAccount(lines: RefundLine[], index: number, account: Account, due: RefundDue) {
   const next = at(lines, index, overAccount(lines[index]!, account))
-  return next.length === 1 && !isGiven(next[0]!.amount) ? at(next, 0, { amount: moneyText(due.totalAmount) }) : next
+  return next.length === 1 && isZero(next[0]!) ? at(next, 0, { amount: moneyText(due.totalAmount) }) : next
 }
 
 export const addRefundLine = (lines: RefundLine[], due: RefundDue) => balanceLines([...lines, EMPTY], 0, due)
@@ -148,7 +148,7 @@ export function keepRefundAccounts(lines: RefundLine[], accounts: Account[], def
 }
 
 /** Lines that move money; all of them where there is none to move. */
-export const countedLines = (lines: RefundLine[], { totalAmount }: RefundDue) =>
+const countedLines = (lines: RefundLine[], { totalAmount }: RefundDue) =>
   money(totalAmount).gt(0) ? lines.filter((line) => !isZero(line)) : lines
 
 /** Why it can't be settled like this, if it can't. */
@@ -158,9 +158,12 @@ export function refundFault(lines: RefundLine[], due: RefundDue): string | undef
     return `${due.isRefund ? '退款' : '收款'}金额和订单金额不一致，请检查`
   if (!counted.length || counted.some((line) => !isZero(line) && !hasAccount(line))) return '请选择结算账户'
   const [first, second] = counted
-  if (counted.length !== 2 || first!.type !== second!.type) return undefined
-  if (first!.type === ONLINE_PAY) return '不能重复选择“扫码”收款方式'
-  if (first!.type === CASH) return '不能重复选择“现金”收款方式'
+  const isTwice = second && first!.type === second.type
+  if (isTwice && second.type === ONLINE_PAY) return '不能重复选择“扫码”收款方式'
+  if (isTwice && second.type === CASH) return '不能重复选择“现金”收款方式'
+  const above = counted.find((line) => isOnline(line) && money(line.amount).gt(money(due.maxOnlinePayAmount)))
+  if (due.isRefund && above) return capText(above, due)
+  if (!settledLines(lines).length) return '请选择结算方式'
 }
 
 /** What is handed over: 0 is an amount. */
@@ -168,3 +171,4 @@ export const settledLines = (lines: RefundLine[]) =>
   lines.filter((line): line is RefundAccountLine => hasAccount(line) && isGiven(line.amount))
 
 export const balanceLine = (lines: RefundLine[]) => lines.find(({ type }) => type === BALANCE)
+export const phoneLine = (lines: RefundLine[]) => lines.find((line) => isOnline(line) && !isZero(line))

@@ -1,5 +1,6 @@
 import { PAY_TYPE, SETTLEMENT_METHOD } from '@/core/base/constants'
 import { type Amount, money, moneyText } from '@/core/base/money'
+import type { ReturnBalanceUse } from './balance'
 import type { SettlementMethod } from './payments'
 import type { Id } from './types'
 
@@ -27,6 +28,8 @@ export interface RefundSettlement {
   /** Of money that goes back by phone. */
   reasonType: number
   remark: string
+  /** Where the company restricts the use of balances. */
+  balanceUse?: ReturnBalanceUse
 }
 
 const { ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD

@@ -14,19 +14,21 @@ interface DocumentIds {
   optimisticLockVersion?: number
 }
 
+interface PricedLine {
+  type: 1 | 2
+  price: Amount
+  quantity: number
+}
+
 export interface ReturnToSave {
   /** What only this editor says in the document's header. */
   header: object
-  lines: object[]
-  /** By the goods' prices, before any discount. */
-  listTotal: Amount
+  lines: PricedLine[]
   summary: ReturnSummary
   settlement: RefundSettlement
   saler: { saler?: { id: Id; name: string }; salerInfo?: string }
   clientId: Id
   storehouse: { val: Id; storeId?: Id | null }
-  /** What a payment from the balance takes; only where the company restricts that. */
-  balanceUse?: { capitalBalance: Amount; giftBalance: Amount; noGiftBalanceStatus: boolean }
   authCode?: string
   /** The document that an earlier payment code has made. */
   document?: DocumentIds
@@ -37,15 +39,15 @@ function identity({ id, ordersSn, frontSn, frontType, optimisticLockVersion }: D
 }
 
 export function returnRequest(given: ReturnToSave) {
-  const { summary, settlement, storehouse, clientId, authCode, balanceUse } = given
-  const { reasonType, remark } = settlement
+  const { summary, settlement, storehouse, clientId, authCode } = given
+  const { reasonType, remark, balanceUse } = settlement
   const payments = returnPayments(settlement.refundAccountList, summary)
   const { saler, salerInfo } = given.saler
   const order = {
     itemType: ITEM_TYPE.REFUND,
     alreadyPaid: payments.alreadyPaid,
     discount: 100,
-    totalAmount: moneyText(given.listTotal),
+    totalAmount: moneyText(listTotal(given.lines)),
     trueTotalAmount: summary.trueAmount,
     wipeZero: 0,
     otherCost: 0,
@@ -60,13 +62,19 @@ export function returnRequest(given: ReturnToSave) {
     ...(salerInfo && { salerInfo }),
     ...(authCode && identity(given.document))
   }
-  const balance = cents(summary.trueAmount).abs().toNumber()
+  const ordersUesBalance = balanceUse &&
+    !summary.refundStatus && {
+      balance: cents(summary.trueAmount).abs().toNumber(),
+      capitalBalance: balanceUse.deductCapitalBalance,
+      giftBalance: balanceUse.deductGiftBalance,
+      noGiftBalanceStatus: balanceUse.enable
+    }
   return {
     order: JSON.stringify(order),
     goods: JSON.stringify(given.lines),
     saleCombinedPays: JSON.stringify(payments.saleCombinedPays),
     salePayTradeRefund: payments.isByPhone ? JSON.stringify({ reasonType, remark }) : undefined,
-    ordersUesBalance: balanceUse && !summary.refundStatus ? JSON.stringify({ balance, ...balanceUse }) : undefined,
+    ordersUesBalance: ordersUesBalance ? JSON.stringify(ordersUesBalance) : undefined,
     authCode
   }
 }
@@ -106,7 +114,7 @@ export function freeLineFields(line: FreeLine) {
 }
 
 /** What comes back less what is taken, by list prices. */
-export const listTotal = (lines: readonly { type: 1 | 2; price: Amount; quantity: number }[]) =>
+const listTotal = (lines: readonly PricedLine[]) =>
   sum(
     lines.map(({ type, price, quantity }) =>
       money(price)

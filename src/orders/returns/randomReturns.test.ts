@@ -6,7 +6,8 @@ import type { RequestDescription } from '@/core/base/request'
 import { money } from '@/core/base/money'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
-import { maxOnlineRefund, openRefundLines, refundFault, settledLines } from '@/core/trade/refundLines'
+import { returnBalanceUse } from '@/core/trade/balance'
+import { balanceLine, maxOnlineRefund, openRefundLines, refundFault, settledLines } from '@/core/trade/refundLines'
 import { randomNumbers } from '@/core/trade/testCarts'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { undo } from '../../../sandbox/shop/books.ts'
@@ -52,9 +53,7 @@ async function takeBack(sale: Sale) {
   const booked = () => returnsOf(sale).length - before
   const saved = vi.fn()
   const scope = effectScope()
-  const refund = scope.run(() =>
-    useOrderRefund({ row: () => rowOf(sale), popup: () => null, closeSettlement: () => {}, saved })
-  )!
+  const refund = scope.run(() => useOrderRefund({ row: () => rowOf(sale), closeSettlement: () => {}, saved }))!
   vi.spyOn(messages, 'confirmed').mockImplementation(async ({ title = '', message }) => {
     story.push(`? ${title} ${String(message)}`)
     await new Promise((resolve) => setTimeout(resolve, 10_000))
@@ -68,7 +67,7 @@ async function takeBack(sale: Sale) {
   await over(refund.open())
   const { goods, document, saving } = refund
   for (const line of goods.saleLines.value) if (oneIn(2)) goods.setReturnQuantity(line, whole(line.maxRefundNumber + 1))
-  if (!goods.refundSummary.value.quantity) return scope.stop()
+  if (!document.refundSummary.value.quantity) return scope.stop()
   if (oneIn(2)) {
     const { goodsSn, name, retailPriceArea, skus } = oneOf(backend.shop.goods)
     const { colorId = 0, sizeId = 0 } = oneOf(skus)
@@ -77,16 +76,22 @@ async function takeBack(sale: Sale) {
   }
 
   for (let tries = 0; tries < 12 && !saved.mock.calls.length && !booked(); tries++) {
-    const { trueAmount, refundStatus: isRefund } = goods.summary.value
+    const { trueAmount, refundStatus: isRefund } = document.summary.value
     const { saleCombinedPays = [], extraData = {} } = goods.sale.value!
     const part = { totalAmount: money(trueAmount).abs().toFixed(2), isRefund }
     const due = { ...part, maxOnlinePayAmount: maxOnlineRefund(extraData, part) }
-    const accounts = refund.refundOptions.value
+    const accounts = document.refundOptions.value
     const byPhone = accounts.filter(({ settlementMethod }) => settlementMethod === 'onlinePay')
     const first = oneOf(oneIn(2) && !isRefund ? byPhone : accounts).id
     const lines = openRefundLines(accounts, oneIn(2) ? saleCombinedPays : [], first, due)
     if (refundFault(lines, due)) continue
-    document.settlementEvents.updateRefundData({ refundAccountList: settledLines(lines), reasonType: 5, remark: '' })
+    await over(document.getAvailableBalance().catch(() => {}))
+    document.settlementEvents.updateRefundData({
+      refundAccountList: settledLines(lines),
+      reasonType: 5,
+      remark: '',
+      balanceUse: returnBalanceUse(balanceLine(lines)?.amount, document.availableBalanceInfo.value)
+    })
     if (oneIn(2)) backend.makeTrouble({ path: 'Reject', lost: oneIn(2) ? 'before' : 'after' })
     const taps = [saving.confirm(), oneIn(3) ? saving.confirm() : undefined]
     for (let waited = 0; waited < 20 && saving.password.balanceVerifyVisible.value === false; waited++)

@@ -6,19 +6,18 @@ import { ITEM_TYPE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
-import { fromPicker, settledTotals, totalsOf, withPurchases, withQuantity } from '@/core/trade/returnGoods'
-import { freeLineFields, listTotal, returnRequest } from '@/core/trade/returnRequest'
+import { fromPicker, withPurchases, withQuantity } from '@/core/trade/returnGoods'
+import { freeLineFields } from '@/core/trade/returnRequest'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
 import { saveLastSaler } from '@/sale/defaultSaler'
 import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
-import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import { useStorehouseOptions, withShop } from '@/widgets/lists/useStorehouseOptions'
 import { mayComeBack } from './freeReturnChecks'
 import { type FreeReturnLine, useFreePrices } from './useFreePrices'
 import { repeatPurchases } from './repeatPurchases'
-import { type SettlementPopup, useReturnDocument } from './useReturnDocument'
+import { useReturnDocument } from './useReturnDocument'
 import { useReturnSaving } from './useReturnSaving'
 
 /** What the draft keeps beside the lines. */
@@ -39,21 +38,20 @@ const DEPOT = 'rejectOrdersList.depot'
 export function useFreeReturn({
   visible,
   picker,
-  popup,
   saved
 }: {
   visible: Ref<boolean>
   picker: Readonly<Ref<Picker | null>>
-  popup: () => SettlementPopup | null
   saved: (ordersSn: string) => void
 }) {
-  const document = useReturnDocument({ summary: () => summary.value, lines: () => lines.value })
-  const { clientDetail, clientPointRule, orderDetail, refundParams } = document
-  const clientId = computed(() => clientDetail.value?.id)
   const storehouse = shallowRef<StorehouseOption>()
-  const refundOptions = computed(() =>
-    sortAccountList({ storeId: storehouse.value?.storeId, clientId: clientId.value })
-  )
+  const document = useReturnDocument({
+    lines: () => lines.value,
+    storehouse: () => storehouse.value,
+    clientId: () => clientId.value
+  })
+  const { clientDetail, clientPointRule, orderDetail, summary, refundOptions } = document
+  const clientId = computed(() => clientDetail.value?.id)
   /** Goods that the backend has refused. */
   const invalidGoodsList = ref<string[]>([])
   let begun = Date.now()
@@ -120,11 +118,6 @@ export function useFreeReturn({
     return tracked(marking)
   }
 
-  const ofType = (wanted: number) => computed(() => totalsOf(lines.value.filter(({ type }) => type === wanted)))
-  const refundSummary = ofType(ITEM_TYPE.REFUND)
-  const exchangeGoodsSummary = ofType(ITEM_TYPE.SALE)
-  const summary = computed(() => settledTotals(refundSummary.value, exchangeGoodsSummary.value))
-
   /* Whose they are, and where they go */
 
   async function repriceAllLines() {
@@ -173,38 +166,20 @@ export function useFreeReturn({
 
   /* The booking. What was checked is what is sent: nobody changes it between. */
 
-  const saving = useReturnSaving({
+  const saving = useReturnSaving(document, {
     source: () => `draft-${begun}`,
-    summary: () => summary.value,
-    accountLines: () => refundParams.value.refundAccountList,
-    clientId: () => clientId.value,
     mayBeSaved: () => mayComeBack(lines.value, storehouse.value?.val ?? '', clientId.value || 0),
-    async payableBalance() {
-      await document.loadMember(clientId.value, { keepSaler: true })
-      return document.payableBalance(popup())
-    },
     request({ authCode, document: earlier }) {
-      if (!storehouse.value) return void showText('请选择仓库')
       const { trueAmount } = summary.value
-      const fields = returnRequest({
-        header: {
-          finalTotalAmount: money(trueAmount).neg().toNumber(),
-          finalAmount: trueAmount,
-          depot: storehouse.value,
-          client: clientDetail.value
-        },
-        lines: lines.value.map(freeLineFields),
-        listTotal: listTotal(lines.value),
-        summary: summary.value,
-        settlement: refundParams.value,
-        saler: orderDetail.value,
-        clientId: clientId.value || 0,
-        storehouse: storehouse.value,
-        balanceUse: document.balanceUse(popup()),
-        authCode,
-        document: earlier
-      })
-      return { ...fields, salePayTradeRefund: fields.salePayTradeRefund ?? '' }
+      const header = {
+        finalTotalAmount: money(trueAmount).neg().toNumber(),
+        finalAmount: trueAmount,
+        depot: storehouse.value,
+        client: clientDetail.value
+      }
+      const lineFields = lines.value.map(freeLineFields)
+      const fields = document.request({ header, lines: lineFields, authCode, document: earlier })
+      return fields && { ...fields, salePayTradeRefund: fields.salePayTradeRefund ?? '' }
     },
     refused({ statusCode, object, content }) {
       if (Number(statusCode) === 12001) invalidGoodsList.value = Array.isArray(object) ? object : []
@@ -227,11 +202,7 @@ export function useFreeReturn({
     prices,
     saving,
     storehouse,
-    refundOptions,
     invalidGoodsList,
-    refundSummary,
-    exchangeGoodsSummary,
-    summary,
 
     change(line: FreeReturnLine, next: FreeReturnLine) {
       editor.put(next)

@@ -1,45 +1,35 @@
-import { computed } from 'vue'
 import type { OrderListRow } from '@/api/documents'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { showAlert, showFail, showText } from '@/core/base/messages'
-import { isGiven, money } from '@/core/base/money'
+import { money } from '@/core/base/money'
 import { fromPicker, withPurchases } from '@/core/trade/returnGoods'
-import { exchangedLineFields, listTotal, returnRequest } from '@/core/trade/returnRequest'
+import { exchangedLineFields } from '@/core/trade/returnRequest'
 import { priceSettings } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
 import { saveLastSaler } from '@/sale/defaultSaler'
 import { useSkuPrice } from '@/sale/useSkuPrice'
-import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import { isInStock } from './exchangeStock'
 import type { NamedLine } from './namedLine'
 import { repeatPurchases } from './repeatPurchases'
-import { type SettlementPopup, useReturnDocument } from './useReturnDocument'
+import { useReturnDocument } from './useReturnDocument'
 import { useReturnSaving } from './useReturnSaving'
 import { useSaleReturn } from './useSaleReturn'
 
 /** A return or an exchange against one sale, from its lines to the booked document. */
 export function useOrderRefund({
   row,
-  popup,
   closeSettlement,
   saved
 }: {
   row: () => OrderListRow
-  popup: () => SettlementPopup | null
   closeSettlement: () => void
   saved: (ordersSn: string, isOnShow: boolean) => void
 }) {
   const goods = useSaleReturn(row)
-  const { exchangeGoodsList, returned, summary, refundSummary } = goods
-  const document = useReturnDocument({
-    summary: () => summary.value,
-    lines: () => [...returned.value, ...exchangeGoodsList.value]
-  })
-  const { clientDetail, clientPointRule, orderDetail, refundParams } = document
-  const storehouse = computed(() => {
-    const val = goods.refundStorehouseId.value
-    return isGiven(val) ? { val, storeId: goods.refundStoreId.value } : null
-  })
+  const { exchangeGoodsList, returned, storehouse } = goods
+  const lines = () => [...returned.value, ...exchangeGoodsList.value]
+  const document = useReturnDocument({ lines, storehouse: () => storehouse.value, clientId: () => row().clientId })
+  const { clientDetail, clientPointRule, orderDetail, refundSummary } = document
   const prices = useSkuPrice(() => ({
     ...priceSettings(),
     member: clientDetail.value ?? {},
@@ -49,52 +39,34 @@ export function useOrderRefund({
   }))
 
   /** What was checked is what is sent: nobody changes it between. */
-  const saving = useReturnSaving({
+  const saving = useReturnSaving(document, {
     source: () => row().ordersSn,
-    summary: () => summary.value,
-    accountLines: () => refundParams.value.refundAccountList,
-    clientId: () => row().clientId || clientDetail.value?.id,
     async loadWhatIsLeft() {
       const isCovered = await goods.loadAnew()
       if (!isCovered) showAlert('可退商品已变化，请核对退货数量后重新结算', closeSettlement)
       return isCovered
     },
     async mayBeSaved() {
-      if (refundSummary.value.quantity > 0) return isInStock(exchangeGoodsList.value, goods.refundStorehouseId.value)
+      if (refundSummary.value.quantity > 0) return isInStock(exchangeGoodsList.value, storehouse.value?.val)
       showText('退货数量不能为0')
       return false
     },
-    payableBalance: () => Promise.resolve(document.payableBalance(popup())),
     request({ authCode, document: earlier }) {
-      const { order } = goods.sale.value ?? {}
-      if (!order || !storehouse.value) return void showText('请选择仓库')
-      const { ordersSn, frontSn, deliveryType, deliveryDesc, handlerId, salerId } = order
-      const lines = [...returned.value, ...exchangeGoodsList.value]
-      return returnRequest({
-        header: {
-          finalTotalAmount: money(summary.value.trueAmount).abs().toNumber(),
-          ordersSn,
-          frontSn,
-          deliveryType,
-          deliveryDesc,
-          handlerId,
-          salerId,
-          preOrdersSn: '',
-          payments: 1,
-          receiptFinished: 0,
-          optimisticLockVersion: 1
-        },
-        lines: lines.map(exchangedLineFields),
-        listTotal: listTotal(lines),
-        summary: summary.value,
-        settlement: refundParams.value,
-        saler: orderDetail.value,
-        clientId: row().clientId,
-        storehouse: storehouse.value,
-        balanceUse: document.balanceUse(popup()),
-        authCode,
-        document: earlier
-      })
+      const { ordersSn, frontSn, deliveryType, deliveryDesc, handlerId, salerId } = goods.sale.value!.order
+      const header = {
+        finalTotalAmount: money(document.summary.value.trueAmount).abs().toNumber(),
+        ordersSn,
+        frontSn,
+        deliveryType,
+        deliveryDesc,
+        handlerId,
+        salerId,
+        preOrdersSn: '',
+        payments: 1,
+        receiptFinished: 0,
+        optimisticLockVersion: 1
+      }
+      return document.request({ header, lines: lines().map(exchangedLineFields), authCode, document: earlier })
     },
     refused: ({ content }) => showFail(content || '订单提交失败'),
     saved(ordersSn, isOnShow) {
@@ -109,8 +81,6 @@ export function useOrderRefund({
     document,
     prices,
     saving,
-    storehouse,
-    refundOptions: computed(() => sortAccountList({ storeId: goods.refundStoreId.value, clientId: row().clientId })),
 
     /** What is wrong, if the sale can't be loaded. */
     open() {

@@ -2,32 +2,37 @@ import { computed, ref, shallowRef } from 'vue'
 import type { Member } from '@/api/members'
 import { type ClientPointRule, getClient, getClientOrdersAvailableBalance } from '@/api/register'
 import type { Id } from '@/api/replies'
+import { ITEM_TYPE } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
-import { type Amount, money, moneyText } from '@/core/base/money'
+import { showText } from '@/core/base/messages'
+import { money, moneyText } from '@/core/base/money'
 import type { AvailableBalanceInfo } from '@/core/trade/balance'
-import type { FreeLine, ReturnedLine } from '@/core/trade/returnGoods'
-import type { RefundSettlement, ReturnSummary } from '@/core/trade/returnPayments'
+import { type FreeLine, type ReturnedLine, settledTotals, totalsOf } from '@/core/trade/returnGoods'
+import type { RefundSettlement } from '@/core/trade/returnPayments'
+import { returnRequest, type ReturnToSave } from '@/core/trade/returnRequest'
 import { defaultAccountOf, useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting } from '@/core/store/companySettings'
 import { defaultSaler, type DocumentSaler, signedInSaler } from '@/sale/defaultSaler'
-
-/** What the settlement popup of a return says when it is asked. */
-export interface SettlementPopup {
-  deductCapitalBalance: Amount
-  deductGiftBalance: Amount
-  enable: boolean
-  calcBalance: Amount
-}
+import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 
 /** What both editors know besides their goods: the member, who is credited, and how the return is settled. */
 export function useReturnDocument({
-  summary,
-  lines
+  lines,
+  storehouse,
+  clientId
 }: {
-  summary: () => ReturnSummary
   /** Those that come back and those that are taken. */
   lines: () => readonly (FreeLine | ReturnedLine)[]
+  /** Where they come back to, and are taken from. */
+  storehouse: () => ReturnToSave['storehouse'] | null | undefined
+  /** 0 or nothing: a walk-in customer. */
+  clientId: () => Id | undefined
 }) {
+  const ofType = (wanted: number) => computed(() => totalsOf(lines().filter(({ type }) => type === wanted)))
+  const refundSummary = ofType(ITEM_TYPE.REFUND)
+  const exchangeGoodsSummary = ofType(ITEM_TYPE.SALE)
+  const summary = computed(() => settledTotals(refundSummary.value, exchangeGoodsSummary.value))
+
   /** Its balance as screens show it; null for nobody, without an id for a walk-in customer. */
   const clientDetail = shallowRef<Partial<Member> | null>(null)
   const clientPointRule = shallowRef<Partial<ClientPointRule>>({})
@@ -61,7 +66,7 @@ export function useReturnDocument({
 
   async function getAvailableBalance() {
     const isNewest = newestBalance()
-    const amount = money(summary().trueAmount).toNumber()
+    const amount = money(summary.value.trueAmount).toNumber()
     const { statusCode, object } = await getClientOrdersAvailableBalance({
       clientId: clientDetail.value?.id ?? '',
       ordersGoodsList: lines().map(({ goodsSn, colorId, sizeId, truePrice, discount, type, quantity }) => ({
@@ -79,7 +84,21 @@ export function useReturnDocument({
     if (isNewest() && statusCode === 1 && object) availableBalanceInfo.value = object
   }
 
+  const refundOptions = computed(() =>
+    sortAccountList({ storeId: storehouse()?.storeId ?? undefined, clientId: clientId() })
+  )
+  /** The account that this cashier starts with; "" for none. */
+  const defaultAccountId = computed(
+    (): Id => defaultAccountOf(useRetailCashierConfig().getRetailCashierConfig())?.id ?? ''
+  )
+
   return {
+    summary,
+    refundSummary,
+    exchangeGoodsSummary,
+    refundOptions,
+    defaultAccountId,
+    clientId,
     clientDetail,
     clientPointRule,
     orderDetail,
@@ -106,7 +125,18 @@ export function useReturnDocument({
       rechargeVisible.value = false
     },
 
-    /** What the settlement popup tells. */
+    /** What the settlement popup is given, and what it tells. */
+    settlement: computed(() => ({
+      summary: summary.value,
+      refundSummary: refundSummary.value,
+      exchangeGoodsSummary: exchangeGoodsSummary.value,
+      clientDetail: clientDetail.value,
+      orderDetail: orderDetail.value,
+      refundOptions: refundOptions.value,
+      defaultAccountId: defaultAccountId.value,
+      availableBalanceInfo: availableBalanceInfo.value,
+      getAvailableBalance
+    })),
     settlementEvents: {
       selectSaler(saler: DocumentSaler['saler'] | undefined, salerInfo: string) {
         orderDetail.value = saler ? { saler, salerInfo } : {}
@@ -120,21 +150,25 @@ export function useReturnDocument({
       void loadMember(clientDetail.value?.id, { keepSaler: true }).catch(() => {})
       if (companySetting('clientBalanceUseRestrict')) await getAvailableBalance().catch(() => {})
     },
+    /** The most that the balance can pay, as it stands now. */
+    async payableBalance() {
+      await loadMember(clientId(), { keepSaler: true })
+      return refundParams.value.balanceUse?.calcBalance ?? clientDetail.value?.balance
+    },
 
-    /** The most that the balance can pay. */
-    payableBalance: (popup?: SettlementPopup | null) =>
-      companySetting('clientBalanceUseRestrict') ? popup?.calcBalance : clientDetail.value?.balance,
-    balanceUse: (popup?: SettlementPopup | null) =>
-      companySetting('clientBalanceUseRestrict') && popup
-        ? {
-            capitalBalance: popup.deductCapitalBalance,
-            giftBalance: popup.deductGiftBalance,
-            noGiftBalanceStatus: popup.enable
-          }
-        : undefined,
-
-    /** The account that this cashier starts with; "" for none. */
-    defaultAccountId: computed((): Id => defaultAccountOf(useRetailCashierConfig().getRetailCashierConfig())?.id ?? '')
+    /** The whole of it as it is sent; nothing, which is said, while it isn't known where the goods go. */
+    request(own: Pick<ReturnToSave, 'header' | 'lines' | 'authCode' | 'document'>) {
+      const chosen = storehouse()
+      if (!chosen) return void showText('请选择仓库')
+      return returnRequest({
+        ...own,
+        clientId: clientId() || 0,
+        storehouse: chosen,
+        summary: summary.value,
+        settlement: refundParams.value,
+        saler: orderDetail.value
+      })
+    }
   }
 }
 export type ReturnDocument = ReturnType<typeof useReturnDocument>

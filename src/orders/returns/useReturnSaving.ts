@@ -6,20 +6,20 @@ import {
   type ReturnSaveRequest
 } from '@/api/documents'
 import { queryTrade } from '@/api/register'
-import type { Id } from '@/api/replies'
 import { answerTo } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showAlert, showText, whileBusy } from '@/core/base/messages'
-import { type Amount, money } from '@/core/base/money'
+import { money } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
 import { dayjs } from '@/core/base/time'
-import type { RefundAccountLine, ReturnSummary } from '@/core/trade/returnPayments'
+import type { RefundAccountLine } from '@/core/trade/returnPayments'
 import { companySetting } from '@/core/store/companySettings'
 import { type PhoneReply, usePhonePayment } from '@/sale/payment/phonePayment'
 import { readTrade } from '@/sale/payment/trade'
 import { useBalancePassword } from '@/sale/settlement/balancePassword'
 import { type SentReturn, sentReturns } from './sentReturns'
+import type { ReturnDocument } from './useReturnDocument'
 
 const { ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
 const REPLY_LOST = '没有收到保存结果，这张退换货单可能已经入账。请先在退换货单中核对，再决定是否重新提交。'
@@ -29,14 +29,8 @@ const PHONE_REFUSED = '顾客付款失败，请重新扫描顾客的付款码。
 export interface ReturnEditor {
   /** What is known of returns that were sent before is asked by this: the sale, or the draft. */
   source(): string
-  summary(): ReturnSummary
-  /** As the settlement popup has handed them over. */
-  accountLines(): RefundAccountLine[]
-  clientId(): Id | undefined
   /** Goods, stock and whatever else has to be right before money is talked about. */
   mayBeSaved(): Promise<boolean>
-  /** The most that the member's balance can pay, asked for when it is to pay. */
-  payableBalance(): Promise<Amount>
   /** Nothing when it can't be built, which is said. */
   request(more: { authCode?: string; document?: OrderHeader }): ReturnSaveRequest | undefined
   /** After an answer got lost: what can still be returned, as it stands now. False when it no longer covers the return. */
@@ -70,7 +64,10 @@ const questionAbout = ({ time, amount, refundStatus, tradeSn }: SentReturn) => {
  * From 确认 in the settlement popup to a booked return: a payment like that of a sale, whichever way the money goes. A
  * return is booked once, and ends once.
  */
-export function useReturnSaving(editor: ReturnEditor) {
+export function useReturnSaving(
+  { summary, refundParams, clientId, payableBalance }: ReturnDocument,
+  editor: ReturnEditor
+) {
   const phone = usePhonePayment()
   const password = useBalancePassword()
   const committing = ref(false)
@@ -83,7 +80,7 @@ export function useReturnSaving(editor: ReturnEditor) {
   const ended = new Set<string>()
 
   function begin(): SentReturn {
-    const { trueAmount, refundStatus } = editor.summary()
+    const { trueAmount, refundStatus } = summary.value
     const amount = money(trueAmount).abs().toFixed(2)
     const sent = { source: editor.source(), time: Date.now(), amount, refundStatus }
     sentReturns.note(sent)
@@ -122,25 +119,25 @@ export function useReturnSaving(editor: ReturnEditor) {
 
   /** The balance covers what it is to pay, and its member agrees. */
   async function mayUseBalance() {
-    const { refundStatus, trueAmount } = editor.summary()
+    const { refundStatus, trueAmount } = summary.value
     // Where nothing is due, no other line pays either.
     const isEven = money(trueAmount).isZero()
-    const line = editor.accountLines().find((one) => one.type === BALANCE && (isEven || !isEmpty(one)))
+    const line = refundParams.value.refundAccountList.find((one) => one.type === BALANCE && (isEven || !isEmpty(one)))
     if (!line || refundStatus) return true
     const amount = money(line.amount).abs()
-    if (amount.gt(money(await editor.payableBalance()))) {
+    if (amount.gt(money(await payableBalance()))) {
       showText(companySetting('clientBalanceUseRestrict') ? '客户余额不足支付本单。' : '当前会员余额不足，请充值')
       return false
     }
     if (!companySetting('clientBalancePayVerify')) return true
-    const clientId = editor.clientId()
-    if (!clientId) {
+    const id = clientId()
+    if (!id) {
       showText('客户信息缺失，无法验证')
       return false
     }
     // The cashier and the member take their time: nothing is being saved meanwhile.
     committing.value = false
-    const mayGoOn = await password.verifyBalance(clientId, amount.toFixed(2))
+    const mayGoOn = await password.verifyBalance(id, amount.toFixed(2))
     committing.value = true
     return mayGoOn
   }
@@ -205,8 +202,8 @@ export function useReturnSaving(editor: ReturnEditor) {
     const isStill = () => own === opening
     try {
       if (!(await mayBeSent()) || !(await editor.mayBeSaved()) || !(await mayUseBalance()) || !isStill()) return
-      const { refundStatus, trueAmount } = editor.summary()
-      const lines = editor.accountLines()
+      const { refundStatus, trueAmount } = summary.value
+      const lines = refundParams.value.refundAccountList
       const online = lines.find(({ type }) => type === ONLINE_PAY)
       const isEven = money(trueAmount).isZero()
       if (refundStatus || !online || (isEmpty(online) && !isEven)) return await save()

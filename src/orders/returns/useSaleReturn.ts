@@ -8,7 +8,7 @@ import { setLog } from '@/core/base/log'
 import { isGiven } from '@/core/base/money'
 import { isSameSku, skuKey } from '@/core/trade/cart'
 import { withCodelessNames } from '@/core/trade/codelessNames'
-import { settledTotals, toReturnedLine, totalsOf, withReturnQuantity } from '@/core/trade/returnGoods'
+import { toReturnedLine, withReturnQuantity } from '@/core/trade/returnGoods'
 import { appStore } from '@/core/store'
 import { filterStorehousesByComStore, resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
 import type { NamedLine } from './namedLine'
@@ -75,29 +75,25 @@ export function useSaleReturn(row: () => OrderListRow) {
     const order = sale.value?.order
     return Boolean(chosen && order && !(isSameId(chosen.val, order.depotId) && isSameId(chosen.storeId, order.storeId)))
   })
-  const refundStorehouseId = computed(() => (hasMoved.value && resolvedStorehouse.value?.val) || row().depotId)
-  const refundStoreId = computed(() => {
-    const storeId = hasMoved.value ? resolvedStorehouse.value?.storeId : undefined
-    return isGiven(storeId) ? storeId : row().houseStoreId
+  /** Where they come back to. */
+  const storehouse = computed(() => {
+    const { depotId, houseStoreId } = row()
+    const { val, storeId } = (hasMoved.value && resolvedStorehouse.value) || {}
+    const refundStorehouseId = val || depotId
+    return isGiven(refundStorehouseId)
+      ? { val: refundStorehouseId, storeId: isGiven(storeId) ? storeId : houseStoreId }
+      : null
   })
-
-  const returned = computed(() => saleLines.value.filter(({ quantity }) => quantity > 0))
-  const refundSummary = computed(() => totalsOf(returned.value))
-  const exchangeGoodsSummary = computed(() => totalsOf(exchangeGoodsList.value))
 
   return {
     sale,
     saleLines,
     exchangeGoodsList,
-    returned,
-    refundSummary,
-    exchangeGoodsSummary,
-    summary: computed(() => settledTotals(refundSummary.value, exchangeGoodsSummary.value)),
+    returned: computed(() => saleLines.value.filter(({ quantity }) => quantity > 0)),
     storehouseMatchKind,
     resolvedStorehouse,
     storehouseMatchReady,
-    refundStorehouseId,
-    refundStoreId,
+    storehouse,
     /** Which warehouse takes the goods is known: the settlement can open. */
     storehouseMatched: () => resolving ?? Promise.resolve(),
 

@@ -1,20 +1,16 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { getClientOrdersAvailableBalance } from '@/api/register'
 import { latest } from '@/core/base/latest'
-import { perUser } from '@/core/base/storage'
 import { type AvailableBalanceInfo, type BalanceTerms, capBalanceByDouYinReceived } from '@/core/trade/balance'
 import { balanceQuestion } from '@/core/trade/offerQuestions'
-import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import type { Cart } from '../cart'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
 import type { Amounts } from './amounts'
 import type { Coupons } from './coupons'
+import { noUseGiftBalance } from './giftMoney'
 import type { Vouchers } from './vouchers'
-
-const switches = perUser<boolean>('noUseGiftBalance')
-const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
 
 /** How far the member's balance may pay this order, where the company restricts it. */
 export function useBalance({
@@ -34,7 +30,6 @@ export function useBalance({
 }) {
   const answer = shallowRef<AvailableBalanceInfo>({ status: 1 })
   const clientBalanceUseRestrict = computed(() => companySetting('clientBalanceUseRestrict'))
-  const held = ref(Boolean(switches.get(userId())))
   const newest = latest()
 
   const question = () => {
@@ -55,14 +50,6 @@ export function useBalance({
   const availableBalanceInfo = computed(() =>
     capBalanceByDouYinReceived(answer.value, amounts.finalTotalAmount.value, vouchers.douYinReceivedAmount.value)
   )
-  /** "不使用赠金": payments leave the member's gift money alone. Kept for each user of this terminal. */
-  const noUseGiftBalance = computed({
-    get: () => held.value,
-    set(on) {
-      held.value = on
-      switches.set(userId(), on)
-    }
-  })
 
   return {
     clientBalanceUseRestrict,
