@@ -25,7 +25,10 @@ export interface GoodsRow extends GoodsText {
   goodsId?: Id
   /** Some searches call name and picture so. */
   goodsName?: string
+  goodName?: string
   imgUrl?: string
+  goodsImg?: string
+  skuImgUrl?: string
   categoryId?: Id
   categoryName?: string
   colorIds?: string

@@ -65,8 +65,9 @@ function goodsIn(reply: object): FoundGoods[] {
   const lists = parts.flatMap((part) => [part?.optionList, part?.rows, part?.list])
   return (lists.find(Array.isArray) ?? []).map((goods) => ({
     ...goods,
-    goodsName: goods.name || goods.goodsName || '',
-    imageURL: getListPictureUrl(goods.imagine || goods.imgUrl || goods.imageURL) ?? ''
+    goodsName: goods.name || goods.goodsName || goods.goodName || '',
+    imageURL:
+      getListPictureUrl(goods.imagine || goods.imgUrl || goods.goodsImg || goods.skuImgUrl || goods.imageURL) ?? ''
   }))
 }
 

@@ -29,6 +29,7 @@ export const noFilter = () => ({
 const orNull = (id?: Id | null) => (isGiven(id) && id !== ALL_CATEGORIES ? id : null)
 
 const NEWEST_FIRST: PageQuery = { sidx: 'businessTime', sord: 'desc' }
+const orderOf = ({ prop, order }: SortChange) => (order ? { sidx: prop, sord: order } : NEWEST_FIRST)
 
 const displayType = perUser<number>('displayType')
 const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
@@ -39,7 +40,7 @@ export function useSoldGoods(page: ReportPage) {
   /** The fields of the panel; 查询 puts them in force. */
   const filterForm = reactive(noFilter())
   const searchForm = ref(noFilter())
-  const sort = ref(NEWEST_FIRST)
+  const sort = ref<SortChange>({ prop: '', order: '' })
   /** Each 查询 asks anew, also for the view that is hidden, also with the same filters. */
   const search = ref(0)
   function apply() {
@@ -67,7 +68,7 @@ export function useSoldGoods(page: ReportPage) {
     askRows: (query: PageQuery, filter: ReportQuery) => Promise<RowsPage<Row>>
   ) =>
     useReport(
-      () => ({ asked: filter(), order: sort.value, search: search.value }),
+      () => ({ asked: filter(), order: orderOf(sort.value), search: search.value }),
       rowsAndTotals(
         (paging, { asked, order }) => askRows({ ...paging, ...order }, { ...asked, isStoreNumber: 1 }),
         ({ asked }) => getSoldGoodsSum(asked)
@@ -109,9 +110,8 @@ export function useSoldGoods(page: ReportPage) {
       skus.list.catchUp()
       goods.list.catchUp()
     },
-    handleSortChange({ prop, order }: SortChange) {
-      sort.value = order ? { sidx: prop, sord: order } : NEWEST_FIRST
-    },
+    sort,
+    handleSortChange: (change: SortChange) => void (sort.value = change),
     /** The sales of these goods alone, whatever was looked for before. */
     searchBarcode(barcode: string) {
       Object.assign(filterForm, noFilter(), { searchKey: barcode })
