@@ -28,7 +28,7 @@ interface Kept {
   /** In ms: tells this draft from those before it. */
   begun: number
 }
-type Picker = NonNullable<Parameters<typeof useEditor>[0]['picker']['value']> & {
+type Picker = NonNullable<NonNullable<Parameters<typeof useEditor>[0]['picker']>['value']> & {
   refreshCurrentSkuPrice(): Promise<unknown>
 }
 const MOST = 1_000_000_000

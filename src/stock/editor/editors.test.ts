@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { effectScope, nextTick, ref, shallowRef } from 'vue'
+import { effectScope, nextTick, ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { getGoodsListStoredCountNew } from '@/api/register'
 import { confirmRetailStoreOrder, searchGoodsForSku } from '@/api/stock'
@@ -45,7 +45,7 @@ function open() {
   const visible = ref(true)
   const booked = vi.fn()
   const scope = effectScope()
-  const editor = scope.run(() => useStocktakeEditor(visible, shallowRef(null), booked))!
+  const editor = scope.run(() => useStocktakeEditor(visible, booked))!
   editor.storehouse.value = storehouse(1)
   const scan = async (code = '690') => {
     ServerConfig.scannerCallbackFunction!(code)

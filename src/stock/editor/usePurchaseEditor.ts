@@ -26,11 +26,7 @@ const remember = (configKey: UserConfigKey, value: object) =>
   })
 
 /** A purchase before it is booked: from whom, for which warehouse, what, and at which price. */
-export function usePurchaseEditor(
-  visible: Ref<boolean>,
-  picker: Parameters<typeof useEditor>[0]['picker'],
-  booked: () => void
-) {
+export function usePurchaseEditor(visible: Ref<boolean>, booked: () => void) {
   const supplier = shallowRef<SupplierOption>()
   const storehouse = shallowRef<StorehouseOption>()
   const accountId = ref<Id>('')
@@ -41,7 +37,6 @@ export function usePurchaseEditor(
 
   const editor = useEditor<PurchaseLine, { supplier?: SupplierOption }>({
     visible,
-    picker,
     name: '采购单',
     draft: 'purchaseDraftOrder',
     kept: () => ({ supplier: supplier.value }),

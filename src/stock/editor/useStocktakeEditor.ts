@@ -39,16 +39,11 @@ const stockBefore = ({ beforeNumber }: InventoryLine) => Number(beforeNumber) ||
 export const profitOf = (line: InventoryLine) => line.checkNumber - stockBefore(line)
 
 /** A stocktake before it is booked: what was counted in one warehouse. */
-export function useStocktakeEditor(
-  visible: Ref<boolean>,
-  picker: Parameters<typeof useEditor>[0]['picker'],
-  booked: () => void
-) {
+export function useStocktakeEditor(visible: Ref<boolean>, booked: () => void) {
   const storehouse = shallowRef<StorehouseOption>()
 
   const editor = useEditor<InventoryLine, object>({
     visible,
-    picker,
     name: '盘点单',
     draft: 'inventoryDraftOrder',
     logType: 'goods-storeList-addStore',

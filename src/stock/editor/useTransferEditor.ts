@@ -39,7 +39,6 @@ export const stockOf = ({ outBeforeNumber, availableNumber }: TransferLine) =>
 /** A transfer before it is booked: what goes from one warehouse to another. */
 export function useTransferEditor(
   visible: Ref<boolean>,
-  picker: Parameters<typeof useEditor>[0]['picker'],
   /** Whether these may go although the warehouse hasn't got them. */
   mayGoNegative: (short: TransferLine[]) => Promise<boolean>,
   booked: () => void
@@ -68,7 +67,6 @@ export function useTransferEditor(
 
   const editor = useEditor<TransferLine, Storehouses>({
     visible,
-    picker,
     name: '调拨单',
     draft: 'transferDraftOrder',
     kept: () => ({

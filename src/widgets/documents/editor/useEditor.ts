@@ -21,6 +21,8 @@ export const withKey = <Line extends SkuKey>(line: Line) => ({ ...line, key: sku
 interface Picker {
   toggleSelection(rows: PickedGoodsLine | PickedGoodsLine[], selected?: boolean): void
   clearSelection(): void
+  /** Stock has changed. */
+  searchGoodsList(): void
 }
 
 type Draft<Line, More> = More & { goodsList: Line[] }
@@ -40,7 +42,8 @@ interface Kind<Line extends EditorLine, More extends object> {
   cleared?: () => void
   /** Resolves once what a code stands for has become a line; with false when it hasn't. */
   scanned: (code: string, isStillMeant: () => boolean) => Promise<boolean>
-  picker: Readonly<Ref<Picker | null>>
+  /** Without one, the sheet around the document gives its own to `picker`. */
+  picker?: Readonly<Ref<Picker | null>>
 }
 
 /** Row and count come first; a copy a moment later is early enough for a battery that dies. */
@@ -51,7 +54,7 @@ const PAUSE = 500
  * is written as the work goes on, and one way out, which asks once. Lines are replaced, never written to.
  */
 export function useEditor<Line extends EditorLine, More extends object>(kind: Kind<Line, More>) {
-  const { visible } = kind
+  const { visible, picker = shallowRef<Picker | null>(null) } = kind
   const lines = shallowRef<Line[]>([])
   const places = computed(() => new Map(lines.value.map(({ key }, place) => [key, place])))
   const find = (sku: SkuKey): Line | undefined => lines.value[places.value.get(skuKey(sku)) ?? -1]
@@ -132,7 +135,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   function clear() {
     document = {}
     lines.value = []
-    kind.picker.value?.clearSelection()
+    picker.value?.clearSelection()
     kind.cleared?.()
   }
 
@@ -140,6 +143,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   function end() {
     clear()
     removeDraft()
+    picker.value?.searchGoodsList()
     visible.value = false
   }
 
@@ -184,6 +188,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   onBeforeRouteLeave(() => !visible.value || !appStore.state.user.userLoginInfo || goOut('已保留当前列表'))
 
   return {
+    picker,
     lines,
     find,
     latest,
@@ -202,7 +207,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     async deleteGoods(line: Line) {
       if (!(await confirmed({ title: '提示', message: '确认删除吗？', danger: true }))) return
       lines.value = lines.value.filter(({ key }) => key !== line.key)
-      kind.picker.value?.toggleSelection(line, false)
+      picker.value?.toggleSelection(line, false)
     },
     /** The draft stays. */
     async clearGoodsList() {
