@@ -42,6 +42,7 @@ test('a basket of thirty is in the cart once, whatever the assistant does, and i
   // A shirt without a tag.
   await desk(page, 'scan', { code: '6900000010013' })
   await pieces(page, 30)
+  await expect(page.getByText('缺码').first()).toBeVisible()
   await press(page, '结算')
   await expect(page.getByText('当前单据存在 1 件无唯一码商品')).toBeVisible()
   await press(page, '继续结算')

@@ -58,7 +58,7 @@ test('a basket is asked for together, and stands in the document by colour and s
   expect(asked).toEqual([['S1', 'S2']])
   expect(document).toEqual(['A-1 × 3', 'A-2 × 1'])
   expect(tags.state).toMatchObject({ matched: 4, unmatched: 0 })
-  expect([tags.covered('A'), failed.mock.calls.length]).toEqual([4, 0])
+  expect([tags.state.coveredMap.A, failed.mock.calls.length]).toEqual([4, 0])
 })
 
 test('twenty tags don’t wait for more', async () => {

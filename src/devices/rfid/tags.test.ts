@@ -57,7 +57,7 @@ test('what leaves the document frees its last tags, which stay out until the nex
   commit()
   tags.keepWithin(() => 2)
   expect(['U1', 'U2', 'U3'].map(isKnown)).toEqual([true, true, false])
-  expect([tags.covered('A'), tags.state.matched]).toEqual([2, 2])
+  expect([tags.state.coveredMap.A, tags.state.matched]).toEqual([2, 2])
   expect(tags.ingestTagRows([row('E3', 'U3', 'S')])).toEqual({ enqueued: 0 })
   tags.beginRound()
   expect(tags.ingestTagRows([row('E3', 'U3', 'S')])).toEqual({ enqueued: 1 })

@@ -1,3 +1,4 @@
+import { countBy } from 'es-toolkit'
 import { shallowReactive } from 'vue'
 import { skuKey } from '@/core/trade/cart'
 import type { SkuKey } from '@/core/trade/types'
@@ -51,8 +52,9 @@ const nothingRead = () => ({
   retryableCount: 0,
   /** Tags that the tag system doesn't know. */
   noUnicode: 0,
-  /** The document holds goods that were read. */
-  usedRfid: false
+  /** The document holds goods that were read: of each style, so many pieces. */
+  usedRfid: false,
+  coveredMap: {} as Record<string, number>
 })
 
 /** The tags of one document. */
@@ -75,6 +77,7 @@ export function useTags() {
     const barcodes = (status: Tag['status']) =>
       new Set(records.flatMap((tag) => (tag.status === status ? tag.barcode : []))).size
     const [unmatched, queryFailed] = [barcodes('unmatched'), barcodes('queryFailed')]
+    const held = committed()
     Object.assign(state, {
       records: records.map(({ epc, unicode, barcode, name, status }) => ({ epc, unicode, barcode, name, status })),
       liveCount: epcs.size,
@@ -84,7 +87,8 @@ export function useTags() {
       queryFailed,
       retryableCount: unmatched + queryFailed,
       noUnicode: records.filter(({ status }) => status === 'noUnicode').length,
-      usedRfid: committed().length > 0
+      usedRfid: held.length > 0,
+      coveredMap: countBy(held, ({ sku }) => sku!.goodsSn)
     } satisfies typeof state)
   }
 
@@ -189,17 +193,14 @@ export function useTags() {
     /** These are sold; the reader may still see them. */
     release: (unicodes: string[]) => remove(committed().filter(({ unicode }) => unicodes.includes(unicode))),
 
-    /** Of how many pieces of a style a tag was read. */
-    covered: (goodsSn: string) => committed().filter(({ sku }) => sku?.goodsSn === goodsSn).length,
-
     dumpUnicodes(): TagDump {
-      const tags = committed()
-      const styles = groupTags(tags, ({ sku }) => sku!.goodsSn)
-      return {
-        unicodeMap: tags.map(({ unicode, barcode, epc, sku }) => [unicode, barcode, { epc, ...sku! }]),
-        coveredMap: Object.fromEntries([...styles].map(([goodsSn, { length }]) => [goodsSn, length])),
-        usedRfid: tags.length > 0
-      }
+      const { usedRfid, coveredMap } = state
+      const unicodeMap = committed().map(({ unicode, barcode, epc, sku }): TagDump['unicodeMap'][number] => [
+        unicode,
+        barcode,
+        { epc, ...sku! }
+      ])
+      return { unicodeMap, coveredMap, usedRfid }
     },
     restoreUnicodes({ unicodeMap }: Partial<TagDump>) {
       byUnicode.clear()

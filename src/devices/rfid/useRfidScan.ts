@@ -66,7 +66,8 @@ export function useRfidScan({
 
     soldTags: tags.soldTags,
     /** Fewer tags were read than pieces are in the document. */
-    isMissingCode: (goodsSn: string, quantity: number) => tags.state.usedRfid && tags.covered(goodsSn) < quantity,
+    isMissingCode: (goodsSn: string, quantity: number) =>
+      tags.state.usedRfid && (tags.state.coveredMap[goodsSn] ?? 0) < quantity,
     keepWithin: tags.keepWithin,
     dumpUnicodes: tags.dumpUnicodes,
     restoreUnicodes: tags.restoreUnicodes
