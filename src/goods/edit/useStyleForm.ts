@@ -44,6 +44,7 @@ const FORMS = {
     draft: draftUnder('saleAddGoodsDraft'),
     keepsPictures: false,
     hasDetails: false,
+    /** Numbers are typed there often enough. */
     numberFault: '',
     settings: async (): Promise<ConfigEntry[] | undefined> => (await getGoodsCompanyConfig()).object?.companyConfigList
   }
@@ -116,7 +117,7 @@ export function useStyleForm(
       automatic.add(next)
       // What was typed meanwhile stays.
       if (style.value.goodsVO.goodsSn === before) style.value.goodsVO.goodsSn = next
-    } else if (reply?.content || form.numberFault) showText(reply?.content || form.numberFault)
+    } else if (form.numberFault) showText(reply?.content || form.numberFault)
   }
 
   /** Saved goods, or new ones, which begin with the draft that was put aside and the code that was scanned. */
