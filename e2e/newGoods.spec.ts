@@ -66,3 +66,19 @@ test('a code that nobody knows becomes goods at the register, and is sold', asyn
   await expect(page.locator('.cart')).toContainText('手工围巾')
   await expect(page.locator('.cart')).toContainText('59')
 })
+
+test('goods that are edited before their pictures have come keep them', async ({ page }) => {
+  await signIn(page)
+  await page.route('**/goodsMedias.ac*', async (route) => {
+    await new Promise((done) => setTimeout(done, 1000))
+    await route.continue()
+  })
+  await menu(page, '商品').click()
+  await page.getByText('纯棉圆领短袖').first().click()
+  await button(page, '编辑').click()
+  await expect(page.locator('.goods-edit .pictures img')).not.toHaveCount(0)
+  await button(page, '保存').click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await page.getByText('纯棉圆领短袖').first().click()
+  await expect(page.getByText('主图')).toBeVisible()
+})

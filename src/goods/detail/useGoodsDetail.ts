@@ -59,7 +59,8 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
   const goodsSkuList = shallowRef<GoodsSku[]>([])
   const colors = shallowRef(variants<ColorRow>('', [], []))
   const sizes = shallowRef(variants<SizeRow>('', [], []))
-  const album = shallowRef<GoodsPicture[]>([])
+  /** Nothing until it is known. */
+  const album = shallowRef<GoodsPicture[]>()
   const stock = shallowRef(stockMatrix([], { colorIds: [], sizeIds: [], storehouseIds: [] }))
   const today = reactive({ amount: 0 as number | string, quantity: 0 })
 

@@ -127,13 +127,16 @@ export function useGoodsList() {
     searchSoon,
     sort,
     resetForm,
-    /** As on the first day, perhaps with something to look for. */
-    startAnew(searchValue = '') {
-      query.value = {}
-      ListType.value = GRID
+    /** One code among all goods, in the view on show. */
+    lookUp(searchValue = '') {
       resetForm()
       Object.assign(filter, { searchValue, hideZeroStock: hidesZeroStock() })
       search()
+    },
+    /** As on the first day. */
+    forget() {
+      query.value = {}
+      ListType.value = GRID
     }
   }
 }
