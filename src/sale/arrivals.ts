@@ -3,16 +3,19 @@ import { isSameId } from '@/core/base/ids'
 import { takeHandOver } from '@/core/base/navigation'
 import type { Customer } from './customer'
 import type { SaleMember } from './member'
+import type { Panels } from './panels'
 import type { Scanning } from './scanning'
 import type { Settlement } from './settlement/settlement'
 
 /** What other pages bring to the register: whom to sell to, a coupon to look for goods with, a scanned code. */
 export function useArrivals({
+  panels,
   customer,
   member,
   scanning,
   settlement
 }: {
+  panels: Panels
   customer: Customer
   member: SaleMember
   scanning: Scanning
@@ -34,8 +37,9 @@ export function useArrivals({
     async takeArrivals({ isShown, fromMembers }: { isShown: () => boolean; fromMembers: boolean }) {
       const { client, coupon, scanBarcode } = takeHandOver('CashRegister')
       await take({ client, coupon })
-      // They may have got a balance, points or another level there.
-      if (fromMembers && !client) await settlement.refreshClientInfo(false).catch(() => {})
+      // They may have got a balance, points or another level there, or money back for a sale that was undone.
+      if ((fromMembers || panels.isFormShown.value) && !client)
+        await settlement.refreshClientInfo(false).catch(() => {})
       // Whoever has left again doesn't want it any more.
       if (scanBarcode && isShown()) scanning.searchGoodsByScan(scanBarcode)
     }

@@ -8,6 +8,7 @@ import type { PayingAccount } from '@/core/trade/payments'
 import { getUserAccounts, isSystem } from '@/core/trade/systemAccounts'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
+import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
 
@@ -26,29 +27,30 @@ export function useAccounts({ header, customer }: { header: Header; customer: Cu
   const keepUserAccounts = (kept: PayingAccount[]) =>
     header.update({ payment: payment.value.filter((account) => isSystem(account) || kept.includes(account)) })
 
+  /** After the account chooser has changed `payment`. */
+  function paymentChange(clicked: SettlementAccount) {
+    const isOnline = ({ settlementMethod }: PayingAccount) => settlementMethod === ONLINE_PAY
+    const chosen = userAccounts.value
+    if (isOnline(clicked) && chosen.some(isOnline) && !appStore.state.lhpay.isOpenBarpay) {
+      onlinePayTipsVisible.value = true
+      return keepUserAccounts(chosen.filter((account) => !isOnline(account)))
+    }
+    if (chosen.length < 2) return
+    const last = chosen.find(({ id }) => isSameId(id, clicked.id))
+    if (!isCombination.value) return keepUserAccounts(last ? [last] : chosen.slice(0, 1))
+    const { settlementMethod: method } = clicked
+    if (last === chosen[0] || method !== chosen[0]!.settlementMethod) return
+    if (method !== CASH && method !== ONLINE_PAY) return
+    showText(`不能重复选择“${method === CASH ? '现金' : '扫码'}”收款方式`)
+    keepUserAccounts(chosen.filter((account) => account !== last))
+  }
+
   return {
     payment,
     userAccounts,
     isCombination,
     onlinePayTipsVisible,
-
-    /** After the account chooser has changed `payment`. */
-    paymentChange(clicked: SettlementAccount) {
-      const isOnline = ({ settlementMethod }: PayingAccount) => settlementMethod === ONLINE_PAY
-      const chosen = userAccounts.value
-      if (isOnline(clicked) && chosen.some(isOnline) && !appStore.state.lhpay.isOpenBarpay) {
-        onlinePayTipsVisible.value = true
-        return keepUserAccounts(chosen.filter((account) => !isOnline(account)))
-      }
-      if (chosen.length < 2) return
-      const last = chosen.find(({ id }) => isSameId(id, clicked.id))
-      if (!isCombination.value) return keepUserAccounts(last ? [last] : chosen.slice(0, 1))
-      const { settlementMethod: method } = clicked
-      if (last === chosen[0] || method !== chosen[0]!.settlementMethod) return
-      if (method !== CASH && method !== ONLINE_PAY) return
-      showText(`不能重复选择“${method === CASH ? '现金' : '扫码'}”收款方式`)
-      keepUserAccounts(chosen.filter((account) => account !== last))
-    },
+    paymentChange,
     onCombinationCtrl() {
       if (isCombination.value) showText('继续选择要组合的 支付方式')
       else if (userAccounts.value.length > 1) keepUserAccounts(userAccounts.value.slice(0, 1))
@@ -62,11 +64,13 @@ export function useAccounts({ header, customer }: { header: Header; customer: Cu
       isCombination.value = userAccounts.value.length > 1
       if (userAccounts.value.length) return
       const { defaultAccountId } = getRetailCashierConfig()
-      const account = appStore.state.user.accountList.find(({ id }) => isSameId(id, defaultAccountId))
-      if (!account || (isBalance(account) && !customer.hasMember.value)) return
-      if (payment.value.some(({ id }) => isSameId(id, account.id))) return
+      // Another shop's account isn't offered here: nobody would see where the money goes.
+      const offered = sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
+      const account = offered.find(({ id }) => isSameId(id, defaultAccountId))
+      if (!account || payment.value.some(({ id }) => isSameId(id, account.id))) return
       const { id, name, settlementMethod } = account
       header.update({ payment: [...payment.value, { id, name, settlementMethod }] })
+      paymentChange(account)
     }
   }
 }

@@ -1,5 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
+import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { showText } from '@/core/base/messages'
 import {
   activateLine,
@@ -67,10 +68,16 @@ export function usePayLines({
   watch(
     due,
     (now, before) => {
+      const paysFromBalance = payAmountList.value.some(({ payType }) => payType === SETTLEMENT_METHOD.BALANCE)
+      // What the balance may pay is no reason to forget what was typed for cash.
+      if (!paysFromBalance && now.totalAmount === before.totalAmount) return
       const switched = { ...before, balance: before.balance && { ...before.balance, ...giftSwitch(now) } }
-      payAmountList.value = isEqual(now, switched)
-        ? setDeductAmount(payAmountList.value, now)
-        : dealAmount(accounts(), now)
+      if (isEqual(now, switched)) payAmountList.value = setDeductAmount(payAmountList.value, now)
+      else {
+        payAmountList.value = dealAmount(accounts(), now)
+        // Nobody has typed this: the next key begins anew.
+        selectInputAccount.value = currentInputKey.value >= 0
+      }
     },
     { flush: 'sync' }
   )

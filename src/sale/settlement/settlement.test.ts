@@ -306,6 +306,28 @@ test('an account that was chosen is never replaced by the one that the cashier s
   expect(settlement().accounts.payment.value).toEqual([SCAN])
 })
 
+test("the cashier doesn't start with another shop's account", async () => {
+  appStore.commit('user/SET_ACCOUNT_LIST', [{ ...CASH, storeId: 4 }, SCAN] as never)
+  ringUp(undefined, null)
+  await settle()
+  expect(settlement().accounts.payment.value).toEqual([])
+})
+
+test('what was typed for cash stays when the balance that could pay becomes known', async () => {
+  company({ clientBalanceUseRestrict: 1 })
+  let answer = (_: object) => {}
+  backend.getClientOrdersAvailableBalance = () => new Promise((resolve) => (answer = resolve))
+  ringUp([cartLine()])
+  await settle()
+  const { payLines, balance } = settlement()
+  await vi.waitFor(() => expect(asked('getClientOrdersAvailableBalance').length).toBeGreaterThan(0))
+  payLines.setKeyboardInputKey(0)
+  for (const key of '200') payLines.keyboardValue.value += key
+  answer({ statusCode: 1, object: { status: 1, balance: 30, trueBalance: 30 } })
+  await vi.waitFor(() => expect(balance.availableBalanceInfo.value.balance).toBe(30))
+  expect(payLines.payAmountList.value).toMatchObject([{ amount: '200' }])
+})
+
 test('the balance pays what the company allows, and its limit goes with the member', async () => {
   company({ clientBalanceUseRestrict: 1 })
   backend.getClientOrdersAvailableBalance = {
