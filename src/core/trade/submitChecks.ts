@@ -16,7 +16,7 @@ const onlineLine = ({ payAmountList }: SaleToSubmit) =>
   payAmountList.find(({ payType, isSystemManaged }) => payType === ONLINE_PAY && !isSystemManaged)
 
 /** Only cash may come to more than is due: there is change. */
-export function checkPaidNotAboveDue({ payAmountList, finalTotalAmount }: SaleToSubmit) {
+function checkPaidNotAboveDue({ payAmountList, finalTotalAmount }: SaleToSubmit) {
   const locked = payAmountList.filter(({ isSystemManaged }) => isSystemManaged)
   const exact = payAmountList.filter(({ payType, isSystemManaged }) => payType !== CASH && !isSystemManaged)
   const open = money(finalTotalAmount).minus(sum(locked.map(({ amount }) => amount)))

@@ -1,5 +1,5 @@
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
-import { showAlert, showFail, showText } from '@/core/base/messages'
+import { showAlert, showFail, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { checkPoints } from '@/core/trade/points'
 import { type SaleToSubmit, whyNotSubmit } from '@/core/trade/submitChecks'
@@ -64,7 +64,12 @@ export function useFormChecks({
     return !companySetting('clientBalancePayVerify') || balanceSteps.verifyBalance(amount.toString())
   }
 
-  const mayBeSubmitted = async (): Promise<boolean> =>
-    isCalculated() && areAmountsRight() && arePointsRight() && (await isBalanceReady())
-  return mayBeSubmitted
+  async function mayBeSubmitted(): Promise<boolean> {
+    if (!isCalculated()) return false
+    // A late answer would deal the amounts anew after they have been looked at.
+    if (toSubmit().payAmountList.some(({ payType }) => payType === SETTLEMENT_METHOD.BALANCE))
+      await whileBusy('请稍等...', settlement.balanceSettled)
+    return areAmountsRight() && arePointsRight() && (await isBalanceReady())
+  }
+  return { mayBeSubmitted, areAmountsRight }
 }

@@ -11,7 +11,6 @@ import type { PayAmountLine } from '@/core/trade/payments'
 import type { Sale, SaleParts } from '@/core/trade/saleRequest'
 import { loggedSale, quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
-import { checkPaidNotAboveDue } from '@/core/trade/submitChecks'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Backup } from '../backup'
 import type { Cart } from '../cart'
@@ -70,7 +69,7 @@ export function usePayment(needs: {
     finalTotalAmount: settlement.amounts.finalTotalAmount.value,
     saler: settlement.salers.selectedSalers.value[0]
   })
-  const mayBeSubmitted = useFormChecks({ ...needs, toSubmit })
+  const { mayBeSubmitted, areAmountsRight } = useFormChecks({ ...needs, toSubmit })
 
   /** One step at a time, and nobody changes the sale meanwhile. */
   async function alone(work: () => Promise<unknown>) {
@@ -192,9 +191,7 @@ export function usePayment(needs: {
     confirmPopupVisible.value = false
     if (!panels.isFormShown.value || cart.isEmpty.value) return
     await alone(async () => {
-      const reason = checkPaidNotAboveDue(toSubmit())
-      if (reason) return showFail(reason)
-      if (!(await payments.mayPay())) return
+      if (!areAmountsRight() || !(await payments.mayPay())) return
       const online = onlineLine(payLines())
       if (!online) return book()
       scanPayLines.value = [online, ...payLines().filter((line) => line !== online)]
@@ -206,6 +203,7 @@ export function usePayment(needs: {
   const scanPayCodeHandler = (code: string) =>
     alone(async () => {
       if (!(await payments.mayPay())) return phone.close()
+      if (!areAmountsRight()) return
       const parts = partsFor('sale', 'submitScanPayment')
       if (!parts) return phone.close()
       const options = formOptions()

@@ -313,6 +313,23 @@ test("the cashier doesn't start with another shop's account", async () => {
   expect(settlement().accounts.payment.value).toEqual([])
 })
 
+test('收银 waits until it is known how far the balance may pay', async () => {
+  company({ clientBalanceUseRestrict: 1 })
+  const mayTake = (trueBalance: number) =>
+    (backend.getClientOrdersAvailableBalance = { statusCode: 1, object: { status: 1, trueBalance } })
+  mayTake(100)
+  backend.getGoodsApplyCoupon = { statusCode: 1, object: [] }
+  ringUp([cartLine()], { id: 8, balance: '500.00' })
+  sale.header.update({ payment: [BALANCE] })
+  await settle()
+  await vi.waitFor(() => expect(settlement().payLines.payAmountList.value).toMatchObject([{ amount: '100.00' }]))
+  mayTake(30)
+  sale.header.update({ wipeZero: 10 })
+  sale.payment.submitSalesForm()
+  await vi.waitFor(() => expect(messages.showFail).toHaveBeenCalledWith('收款金额不足90.00元'))
+  expect(asked('getGoodsListStoredCountNew')).toEqual([])
+})
+
 test('what was typed for cash stays when the balance that could pay becomes known', async () => {
   company({ clientBalanceUseRestrict: 1 })
   let answer = (_: object) => {}

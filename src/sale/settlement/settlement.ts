@@ -61,7 +61,8 @@ export function useSettlement(sale: SettlementNeeds) {
   const rebate = useRebate({ ...sale, balance, record })
 
   /** Also what the sale earns depends on it. */
-  const runGetAvailableBalance = () => balance.load().then(rebate.fetchConsumeBackResult)
+  const runGetAvailableBalance = () => (balanceAsked = balance.load().then(rebate.fetchConsumeBackResult))
+  let balanceAsked = Promise.resolve()
   const getAvailableBalance = debounce(() => void (panels.isFormShown.value && runGetAvailableBalance()), 500)
   onScopeDispose(getAvailableBalance.cancel)
   watch(
@@ -120,6 +121,11 @@ export function useSettlement(sale: SettlementNeeds) {
     goodsForMulPromotion,
     ...record,
     runGetAvailableBalance,
+    /** Resolves once it is known how far the balance may pay the order as it stands. */
+    balanceSettled() {
+      getAvailableBalance.flush()
+      return balanceAsked
+    },
     refreshClientInfo,
     toSalesForm,
     closeSalesForm,
