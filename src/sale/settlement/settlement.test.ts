@@ -332,7 +332,7 @@ test('收银 waits until it is known how far the balance may pay', async () => {
 
 test('what was typed for cash stays when the balance that could pay becomes known', async () => {
   company({ clientBalanceUseRestrict: 1 })
-  let answer = (_: object) => {}
+  let answer: (reply: object) => void = () => {}
   backend.getClientOrdersAvailableBalance = () => new Promise((resolve) => (answer = resolve))
   ringUp([cartLine()])
   await settle()
