@@ -177,6 +177,18 @@ test.each(['cash', 'onlinePay'])('a recharge whose answer was lost is not booked
   expect(countOf('recharge')).toBe(before + 2)
 })
 
+test('a customer who pays after the screen was closed is not forgotten', async () => {
+  const before = balance(103)
+  await open(103)
+  await type('50')
+  pay('onlinePay')
+  await confirm()
+  await scan(2)
+  mount()
+  await pass(10_000)
+  expect([said, balance(103)]).toEqual([['张敏充值成功：￥50.00'], before + 50])
+})
+
 test('a customer who pays late is told so, and the recharge begun since stays', async () => {
   const before = [balance(103), balance(101)]
   await open(103)

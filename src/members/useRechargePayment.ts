@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit'
-import { nextTick, ref, shallowRef } from 'vue'
+import { nextTick, onScopeDispose, ref, shallowRef } from 'vue'
 import { getTrade, type RechargeRequest, saveFastReceipt } from '@/api/members'
 import type { Id } from '@/api/replies'
 import { answerTo } from '@/core/base/answer'
@@ -84,6 +84,9 @@ export function useRechargePayment({
   /** The recharge that the popup is open for. */
   let opening = {}
   const ended = new Set<number>()
+  /** The screen around is closed: a payment that still runs can only send word. */
+  let isGone = false
+  onScopeDispose(() => void (isGone = true))
 
   function request(authCode = ''): RechargeRequest {
     const { rechargeAmount, promotionalAmount, paymentList, ...chosen } = form.rechargeForm
@@ -129,7 +132,7 @@ export function useRechargePayment({
     sentRecharges.forget(sent)
     announce(sent)
     noteBalancesChanged()
-    if (isOnShow || !isOpen()) {
+    if (!isGone && (isOnShow || !isOpen())) {
       close()
       phone.close()
       confirmPopupVisible.value = false

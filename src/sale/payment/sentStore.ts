@@ -1,4 +1,5 @@
 import type { Id } from '@/api/replies'
+import { isSameId } from '@/core/base/ids'
 import { perUser } from '@/core/base/storage'
 import type { StoredKey } from '@/core/base/storedKeys'
 import { appStore } from '@/core/store'
@@ -15,7 +16,7 @@ interface Sent {
 export function sentStore<T extends Sent>(key: StoredKey, ownerOf: (sent: T) => Id) {
   const store = perUser<T[]>(key)
   const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
-  const isSame = (one: T, other: T) => ownerOf(one) === ownerOf(other) && one.time === other.time
+  const isSame = (one: T, other: T) => isSameId(ownerOf(one), ownerOf(other)) && one.time === other.time
   const listed = () => {
     const held = store.get(userId())
     return Array.isArray(held) ? held : []
@@ -23,7 +24,7 @@ export function sentStore<T extends Sent>(key: StoredKey, ownerOf: (sent: T) => 
   const without = (sent: T) => listed().filter((one) => !isSame(one, sent))
 
   return {
-    of: (owner: Id) => listed().filter((one) => ownerOf(one) === owner),
+    of: (owner: Id) => listed().filter((one) => isSameId(ownerOf(one), owner)),
     /** As it stands now; also what has become known of it since. */
     note: (sent: T) => store.set(userId(), [...without(sent), sent]),
     forget: (sent: T) => store.set(userId(), without(sent))
