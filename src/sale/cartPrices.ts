@@ -96,14 +96,13 @@ export function useCartPrices({
       return sku ? removeCartSku(list, sku) : list
     })
 
-  async function price(goods: PickedSku) {
-    const key = skuKey(goods)
+  async function price(goods: PickedSku, isMeant: () => boolean) {
     const hideNotice = showSpinnerAfter(1000, '正在获取商品信息...')
     try {
       const priced = await lookUp(goods)
-      if (arriving.has(key)) cart.change((list) => updateCartSkuPrices(list, priced))
+      if (isMeant()) cart.change((list) => updateCartSkuPrices(list, priced))
     } catch (error) {
-      if (arriving.has(key)) takeOut(goods)
+      if (isMeant()) takeOut(goods)
       throw error
     } finally {
       hideNotice()
@@ -190,7 +189,9 @@ export function useCartPrices({
       cart.change((list) => addSkuToCart(list, goods, sku, { accumulate: true }))
       if (isKnown) return arriving.get(key)
 
-      const arrival = price(goods).finally(() => arriving.get(key) === arrival && arriving.delete(key))
+      // Taken out and added again meanwhile, or set by hand, it isn't the piece that was asked for any more.
+      const isMeant = () => arriving.get(key) === arrival
+      const arrival: Promise<void> = price(goods, isMeant).finally(() => isMeant() && arriving.delete(key))
       arriving.set(key, arrival)
       return lookups.track(arrival)
     },

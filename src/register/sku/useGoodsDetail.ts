@@ -179,7 +179,8 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
     const { colorId, sizeId } = selection.value
     if (colorId !== undefined || sizeId !== undefined) return stock.stockOf(selection.value)
     const { availableNumber, currentNumber } = goods.value ?? {}
-    return (stockBasis() === 'availableNumber' ? availableNumber : currentNumber) ?? stock.stockOf({})
+    // Goods that were scanned don't know of any warehouse.
+    return Number(stockBasis() === 'availableNumber' ? availableNumber : currentNumber) || stock.stockOf({})
   })
 
   function refusal({ quantity, discount }: CartSku) {
