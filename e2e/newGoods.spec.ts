@@ -67,7 +67,9 @@ test('a code that nobody knows becomes goods at the register, and is sold', asyn
   await expect(page.locator('.cart')).toContainText('59')
 })
 
-test('goods that are edited before their pictures have come keep them', async ({ page }) => {
+test('goods that are edited before their pictures have come keep them, and get three more at once', async ({
+  page
+}) => {
   await signIn(page)
   await page.route('**/goodsMedias.ac*', async (route) => {
     await new Promise((done) => setTimeout(done, 1000))
@@ -76,9 +78,15 @@ test('goods that are edited before their pictures have come keep them', async ({
   await menu(page, '商品').click()
   await page.getByText('纯棉圆领短袖').first().click()
   await button(page, '编辑').click()
-  await expect(page.locator('.goods-edit .pictures img')).not.toHaveCount(0)
+  await expect(page.locator('.goods-edit .pictures img')).toHaveCount(3)
+  await page.getByText('添加图片').click()
+  const buffer = await page.screenshot()
+  const files = ['一', '二', '三'].map((name) => ({ name: `${name}.png`, mimeType: 'image/png', buffer }))
+  await page.locator('.goods-images input[type=file]').setInputFiles(files)
+  await button(page, '确定 6 / 9').click()
   await button(page, '保存').click()
   await expect(page.getByText('保存成功')).toBeVisible()
   await page.getByText('纯棉圆领短袖').first().click()
-  await expect(page.getByText('主图')).toBeVisible()
+  await expect(page.getByRole('button', { name: '查看图片' }).filter({ visible: true, hasText: '主图' })).toBeVisible()
+  await expect(page.locator('.goods-detail .pictures img')).toHaveCount(6)
 })
