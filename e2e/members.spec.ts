@@ -10,6 +10,9 @@ test('a member is found by her card, and a new one signed up in the middle of a 
   await buyer('散客').click()
   await expect(type).toBeFocused()
   // As the scanner gun of a PC does: into the field that has the focus.
+  await page.keyboard.type('7700000')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('王思雨')).toBeHidden()
   await page.keyboard.type('8800101')
   await page.keyboard.press('Enter')
   await expect(page.getByText('余额: 156.00 元')).toBeVisible()
