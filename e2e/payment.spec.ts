@@ -96,8 +96,7 @@ test('a coupon, points and the balance with its password pay one sale, and the b
   await press(page, '确认')
   await expect(page.getByText('余额: 156.00 元')).toBeVisible()
   await press(page, '结算')
-  // Goods that wait for a promotion take no points.
-  await press(page, '刷新价格')
+  await press(page, '直接出售')
   await expect(page.getByText('已选1张优惠券')).toBeVisible()
   await page.getByRole('button', { name: '积分抵现' }).click()
   await page.getByPlaceholder('请输入积分').fill('200')

@@ -172,6 +172,7 @@ export function newShop(): Shop {
       differentSkuPrice: '1',
       clientBalanceUseRestrict: '1',
       clientBalancePayVerify: '1',
+      notUsePoints: '{"salesPromotion":{"enable":0}}',
       defaultBalancePassword: '8888'
     },
     receiptCodes: [
