@@ -31,7 +31,12 @@ export const forgetBooking = (booking: Booking) => note(booking)
  * Sends a document and gives the backend's answer. Nothing when it got lost, which the user is told: before the same
  * document is sent again they are asked.
  */
-export async function bookOnce<Reply extends ServerReply>(booking: Booking, send: () => Promise<Reply>) {
+export async function bookOnce<Reply extends ServerReply>(
+  booking: Booking,
+  send: () => Promise<Reply>,
+  /** The user is about to look for it in its list. */
+  mayBeListed: () => void
+) {
   const before = store.get(userId())?.[booking]
   if (before) {
     const isWanted = await confirmed({
@@ -45,6 +50,10 @@ export async function bookOnce<Reply extends ServerReply>(booking: Booking, send
   note(booking, Date.now())
   const reply = await whileBusy('正在提交...', () => answerTo(send()))
   if (reply) note(booking)
-  else showAlert('没有收到提交结果，单据可能已经生成。当前内容已保留，请先在单据列表中核对，再决定是否重新提交。')
+  else
+    showAlert(
+      '没有收到提交结果，单据可能已经生成。当前内容已保留，请先在单据列表中核对，再决定是否重新提交。',
+      mayBeListed
+    )
   return reply
 }

@@ -103,5 +103,9 @@ function returnForm(order: Order, lines: Line[]) {
 /** The whole purchase goes back to its supplier. Gives the backend's answer; nothing when it wasn't asked. */
 export async function returnPurchase(order: Order, lines: Line[]) {
   if (!(await mayGoBack(order, lines))) return undefined
-  return bookOnce(`return:${order.purchaseSn}`, () => confirmRejectPurchase(returnForm(order, lines)))
+  return bookOnce(
+    `return:${order.purchaseSn}`,
+    () => confirmRejectPurchase(returnForm(order, lines)),
+    () => appStore.commit('dirty/ADD_REFRESH_ROUTE', 'purchaseReturnList')
+  )
 }

@@ -43,15 +43,15 @@ function held<Reply>() {
 
 function open() {
   const visible = ref(true)
-  const booked = vi.fn()
+  const refreshList = vi.fn()
   const scope = effectScope()
-  const editor = scope.run(() => useStocktakeEditor(visible, booked))!
+  const editor = scope.run(() => useStocktakeEditor(visible, refreshList))!
   editor.storehouse.value = storehouse(1)
   const scan = async (code = '690') => {
     ServerConfig.scannerCallbackFunction!(code)
     await flushPromises()
   }
-  return { editor, visible, booked, scan, end: () => scope.stop() }
+  return { editor, visible, refreshList, scan, end: () => scope.stop() }
 }
 const drafts = () => JSON.parse(localStorage.getItem('inventoryDraftOrder') ?? '{}') as Record<string, object>
 const pause = () => new Promise((resolve) => setTimeout(resolve, 600))
@@ -106,7 +106,7 @@ test('what is counted is kept while the work goes on, and only 继续退出 give
 })
 
 test('a piece scanned just before is in the document, one scanned while it is sent is refused', async () => {
-  const { editor, booked, scan, end } = open()
+  const { editor, refreshList, scan, end } = open()
   await scan()
   const lookup = held<never>()
   vi.mocked(searchGoodsForSku).mockReturnValueOnce(lookup.promise)
@@ -121,18 +121,21 @@ test('a piece scanned just before is in the document, one scanned while it is se
     storeOrder: { allStore: 2, storehouseId: 1, storeId: 1 },
     storeOrderDtList: [{ goodsSn: 'T1', colorId: 2, sizeId: 3, number: 2, beforeNumber: 7 }]
   })
-  expect(booked).toHaveBeenCalledOnce()
+  expect(refreshList).toHaveBeenCalledOnce()
   expect(editor.lines.value).toEqual([])
   end()
 })
 
 test('a document whose answer got lost stays, and is sent again only after a question', async () => {
-  const { editor, booked, scan, end } = open()
+  const { editor, refreshList, scan, end } = open()
   await scan()
   vi.mocked(confirmRetailStoreOrder).mockRejectedValueOnce(new Error('no network'))
   await editor.submitInventoryOrder(2)
-  expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('没有收到提交结果'))
+  expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('没有收到提交结果'), expect.any(Function))
   expect(editor.lines.value).toHaveLength(1)
+  // Whoever has read that looks for it in the list.
+  vi.mocked(showAlert).mock.lastCall![1]!()
+  expect(refreshList).toHaveBeenCalledOnce()
   end()
 
   const again = open()
@@ -142,7 +145,7 @@ test('a document whose answer got lost stays, and is sent again only after a que
   expect(confirmRetailStoreOrder).toHaveBeenCalledOnce()
   await again.editor.submitInventoryOrder(2)
   expect(confirmRetailStoreOrder).toHaveBeenCalledTimes(2)
-  expect(booked.mock.calls.length + again.booked.mock.calls.length).toBe(1)
+  expect(again.refreshList).toHaveBeenCalledOnce()
   again.end()
 })
 

@@ -26,7 +26,7 @@ const remember = (configKey: UserConfigKey, value: object) =>
   })
 
 /** A purchase before it is booked: from whom, for which warehouse, what, and at which price. */
-export function usePurchaseEditor(visible: Ref<boolean>, booked: () => void) {
+export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void) {
   const supplier = shallowRef<SupplierOption>()
   const storehouse = shallowRef<StorehouseOption>()
   const accountId = ref<Id>('')
@@ -193,12 +193,12 @@ export function usePurchaseEditor(visible: Ref<boolean>, booked: () => void) {
       editor.commit(async () => {
         const reason = whyNotSent()
         if (reason) showFail(reason)
-        const reply = reason ? undefined : await bookOnce('purchase', () => confirmPurchase(requestForm()))
+        const reply = reason ? undefined : await bookOnce('purchase', () => confirmPurchase(requestForm()), refreshList)
         if (!reply) return false
         if (Number(reply.statusCode) === 1) {
           showSuccess('新增采购入库单成功')
           invalidGoodsList.value = []
-          booked()
+          refreshList()
           return true
         }
         if (Number(reply.statusCode) === 12001) invalidGoodsList.value = reply.object ?? []

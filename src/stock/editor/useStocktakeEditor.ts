@@ -39,7 +39,7 @@ const stockBefore = ({ beforeNumber }: InventoryLine) => Number(beforeNumber) ||
 export const profitOf = (line: InventoryLine) => line.checkNumber - stockBefore(line)
 
 /** A stocktake before it is booked: what was counted in one warehouse. */
-export function useStocktakeEditor(visible: Ref<boolean>, booked: () => void) {
+export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => void) {
   const storehouse = shallowRef<StorehouseOption>()
 
   const editor = useEditor<InventoryLine, object>({
@@ -149,25 +149,24 @@ export function useStocktakeEditor(visible: Ref<boolean>, booked: () => void) {
         if (reason || !(await confirmed({ ...KINDS[allStore], confirmButtonText: '继续执行' }))) return false
         if (!(await stock.isKnown('盘点前数量'))) return false
         const { val: storehouseId, storeId = '' } = storehouse.value!
-        const reply = await bookOnce('stocktake', () =>
-          confirmRetailStoreOrder({
-            storeOrder: { allStore, storehouseId, storeId },
-            storeOrderDtList: lines.value.map((line) => ({
-              goodsSn: line.goodsSn,
-              colorId: line.colorId,
-              sizeId: line.sizeId,
-              number: line.checkNumber,
-              beforeNumber: stockBefore(line)
-            }))
-          })
-        )
+        const order = {
+          storeOrder: { allStore, storehouseId, storeId },
+          storeOrderDtList: lines.value.map((line) => ({
+            goodsSn: line.goodsSn,
+            colorId: line.colorId,
+            sizeId: line.sizeId,
+            number: line.checkNumber,
+            beforeNumber: stockBefore(line)
+          }))
+        }
+        const reply = await bookOnce('stocktake', () => confirmRetailStoreOrder(order), refreshList)
         if (!reply) return false
         if (Number(reply.statusCode) !== 1) {
           showFail(reply.content || '生成盘点单失败')
           return false
         }
         showSuccess('新增盘点单成功')
-        booked()
+        refreshList()
         return true
       })
   }

@@ -41,7 +41,7 @@ export function useTransferEditor(
   visible: Ref<boolean>,
   /** Whether these may go although the warehouse hasn't got them. */
   mayGoNegative: (short: TransferLine[]) => Promise<boolean>,
-  booked: () => void
+  refreshList: () => void
 ) {
   const outStorehouse = shallowRef<StorehouseOption>()
   const inStorehouse = shallowRef<StorehouseOption>()
@@ -229,12 +229,12 @@ export function useTransferEditor(
         if (reason) showAlert(reason)
         if (reason || !(await outStock.isKnown('库存')) || !(await inStock.isKnown('库存'))) return false
         if (!(await isInStock())) return false
-        const reply = await bookOnce('transfer', () => saveStoreTransfer(requestForm()))
+        const reply = await bookOnce('transfer', () => saveStoreTransfer(requestForm()), refreshList)
         if (!reply) return false
         if (Number(reply.statusCode) === 1) {
           invalidGoodsList.value = []
           showAlert('新增调拨单成功')
-          booked()
+          refreshList()
           return true
         }
         if (Number(reply.statusCode) === 12001) invalidGoodsList.value = reply.object ?? []
