@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { strFromU8, unzipSync } from 'fflate'
-import { expect, menu, signIn, test } from './fixtures'
+import { expect, menu, OWNER, signIn, test } from './fixtures'
 
 const totals = (page: Page) => page.locator('.totals:visible')
 const total = (page: Page, label: string) =>
@@ -11,8 +11,8 @@ const total = (page: Page, label: string) =>
     .locator('dd')
 const tab = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-async function openReports(page: Page) {
-  await signIn(page)
+async function openReports(page: Page, device?: string) {
+  await signIn(page, OWNER, device)
   await menu(page, '报表').click()
   await tab(page, '知道了').click()
 }
@@ -56,6 +56,15 @@ test('all reports, the documents of a day and the exported file agree to the cen
   await expect(total(page, '金额')).toHaveText(amount)
   await tab(page, '员工业绩').click()
   await expect(total(page, '总实收金额')).toHaveText(amount)
+})
+
+test('a tablet saves the export among its downloads, and says where', async ({ page }) => {
+  await openReports(page, 'tablet')
+  await tab(page, '导出').click()
+  await expect(page.getByText('下载中，请勿重复点击')).toBeVisible()
+  await expect(page.getByText(/文件位置：.*\/Download\/销售概览报表_\d{8}至\d{8}\.xlsx/)).toBeVisible()
+  await tab(page, '知道了').click()
+  await expect(page.getByText('下载完成')).toBeHidden()
 })
 
 test('totals that fail are dashes; a late reply of an old range changes nothing', async ({ page }) => {

@@ -1,4 +1,7 @@
-/* The pictures on the tablet: the album is whatever the browser can choose, and the gallery lasts as long as the page. */
+/*
+ * The files on the tablet: the album is whatever the browser can choose. What is saved, in the gallery or among the
+ * downloads, lasts as long as the page.
+ */
 
 type Done<T = void> = (result: T) => void
 type Failed = (error?: unknown) => void
@@ -47,7 +50,32 @@ export function resolveLocalFileSystemURL(address: string, done: Done<object>, f
   })
 }
 
+const STEPS = 5
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
 export class FileTransfer {
+  onprogress?: (event: { lengthComputable: boolean; loaded: number; total: number }) => void
+  private readonly stopper = new AbortController()
+  abort = () => this.stopper.abort()
+
+  async download(address: string, target: string, saved: Done<object>, failed: Failed) {
+    try {
+      const reply = await fetch(address, this.stopper)
+      if (!reply.ok) return failed({ code: 1 })
+      const content = await reply.blob()
+      const total = content.size
+      for (let step = 1; step <= STEPS; step++) {
+        await pause(200)
+        this.onprogress?.({ lengthComputable: true, loaded: (total * step) / STEPS, total })
+      }
+      const name = target.slice(target.lastIndexOf('/') + 1)
+      files.set(name, new File([content], name))
+      saved({ name, fullPath: target.replace('file://', ''), size: total })
+    } catch {
+      failed({ code: 3 })
+    }
+  }
+
   upload(
     address: string,
     host: string,

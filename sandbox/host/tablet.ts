@@ -88,7 +88,11 @@ const recall = (key: string) => tellDesk('recall', { key }) as Promise<string>
 const remember = (key: string, value?: string) => tellDesk('remember', { key, value })
 
 Object.assign(window, {
-  cordova: { platformId: isIpad ? 'ios' : 'android', plugins, file: { applicationDirectory: '' } },
+  cordova: {
+    platformId: isIpad ? 'ios' : 'android',
+    plugins,
+    file: { applicationDirectory: '', externalRootDirectory: 'file:///storage/emulated/0/' }
+  },
   device: { model: isIpad ? 'iPad' : 'Till-10', platform: isIpad ? 'iOS' : 'Android', version: isIpad ? '15.6' : '11' },
   ImagePicker,
   FileTransfer,

@@ -1,6 +1,5 @@
 // What it takes to drag one element of a label that has a hundred.
-import { signIn } from '../../e2e/fixtures.ts'
-import { ownWork } from './register.mjs'
+import { openTill } from './till.mjs'
 
 const STEPS = 100
 
@@ -23,23 +22,25 @@ const template = {
   })
 }
 
-export async function measureDesigner(browser, { url }) {
-  const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, locale: 'zh-CN', baseURL: url })
-  await signIn(page)
+export async function measure(world) {
+  const { page, worked } = await openTill(world)
   await page.request.post('/cloudprint/cmd/is/saveTscTemplate.ac', { data: template })
   await page.goto('/#/setting/printSetting?isFromGoodsList=true')
   await page.getByText(template.name).click()
   await page.getByRole('button', { name: '编辑' }).click()
 
   const { x, y } = await page.locator('[data-no-touch-simulate] > :first-child').boundingBox()
-  const moveTo = (step) => page.mouse.move(x + 10 + step * 4, y + 5 + step * 2)
+  async function moveTo(step) {
+    await page.mouse.move(x + 10 + step * 4, y + 5 + step * 2)
+    // Several steps would otherwise be drawn as one.
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+  }
   await moveTo(0)
   await page.mouse.down()
   await moveTo(2)
-  const worked = await ownWork(page)
   const before = await worked()
   for (let step = 3; step < STEPS + 3; step++) await moveTo(step)
   const time = ((await worked()) - before) / STEPS
   await page.close()
-  return time
+  return [['One step of dragging among 100 elements of a label', time, 'wanted: under 17 ms']]
 }

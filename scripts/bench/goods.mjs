@@ -1,22 +1,20 @@
 // The goods list with the sixty styles of the sandbox, and with 20,000: what the till itself works, without the backend.
-import { menu, signIn } from '../../e2e/fixtures.ts'
 import { grow } from '../../sandbox/shop/growth.ts'
-import { ownWork } from './register.mjs'
+import { asQuickAs, median, openTill } from './till.mjs'
 
 const RUNS = 9
 const STYLES = 20_000
 const LIST = '**/getGoodsWithStoredList.ac*'
-const median = (numbers) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)]
 
-async function startAtHome(page) {
-  await menu(page, '首页').click()
+async function startAtHome({ page, open }) {
+  await open('首页')
   await page.reload()
-  await menu(page, '商品').waitFor()
+  await page.getByRole('navigation').waitFor()
   await page.waitForLoadState('networkidle')
 }
 
-async function measureList(page) {
-  const worked = await ownWork(page)
+async function measureList(till) {
+  const { page, open, worked } = till
   const search = page.getByPlaceholder('货号/条码/名称')
   const scroller = page.locator('.goods-grid .lh-table')
   /** Until what the reply has brought is on the screen. */
@@ -31,8 +29,8 @@ async function measureList(page) {
   }
   const times = { opening: [], searching: [], nextPage: [] }
   for (let run = 0; run < RUNS; run++) {
-    await startAtHome(page)
-    times.opening.push(await work(() => menu(page, '商品').click()))
+    await startAtHome(till)
+    times.opening.push(await work(() => open('商品')))
     times.searching.push(await work(() => search.fill('外')))
     await work(() => search.fill(''))
     times.nextPage.push(await work(() => scroller.evaluate((list) => (list.scrollTop = list.scrollHeight))))
@@ -41,16 +39,16 @@ async function measureList(page) {
 }
 
 /** All styles at once, as after a long way down. */
-async function longestFrame(page) {
+async function longestFrame(till) {
+  const { page, open, worked } = till
   await page.route(LIST, (route) => route.continue({ postData: `${route.request().postData()}&pageSize=${STYLES}` }))
-  await startAtHome(page)
-  await menu(page, '商品').click()
+  await startAtHome(till)
+  await open('商品')
   const scroller = page.locator('.goods-grid .lh-table')
   await page.waitForFunction(
     (height) => document.querySelector('.goods-grid .lh-table')?.scrollHeight > height,
     (STYLES / 3) * 100
   )
-  const worked = await ownWork(page)
   let longest = 0
   let last = await worked()
   for (let step = 1; step <= 200; step++) {
@@ -69,14 +67,17 @@ async function longestFrame(page) {
   return longest
 }
 
-export async function measureGoods(browser, app) {
-  const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, locale: 'zh-CN', baseURL: app.url })
-  await signIn(page)
-  const few = await measureList(page)
-  const { value } = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
-  grow(app.shops.get(value)[0], { goods: STYLES })
-  const many = await measureList(page)
-  const frame = await longestFrame(page)
-  await page.close()
-  return { few, many, longestFrame: frame }
+export async function measure(world) {
+  const till = await openTill(world)
+  const few = await measureList(till)
+  grow(till.shop, { goods: STYLES })
+  const many = await measureList(till)
+  const frame = await longestFrame(till)
+  await till.page.close()
+  return [
+    ['Opening the goods list, 20,000 styles', many.opening, asQuickAs(few.opening, 'with sixty')],
+    ['  one search in it', many.searching, asQuickAs(few.searching, 'with sixty')],
+    ['  one page more', many.nextPage, asQuickAs(few.nextPage, 'with sixty')],
+    ['  longest frame while it is scrolled', frame, 'wanted: under 50 ms']
+  ]
 }
