@@ -1,7 +1,7 @@
 import { test as base, type Page } from '@playwright/test'
 import { startSandbox } from '../sandbox/server.ts'
 
-type Sandbox = Awaited<ReturnType<typeof startSandbox>>
+export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 
 /** Each test worker has a server of its own on a free port; each test a browser profile, and with it a shop, of its own. */
 export const test = base.extend<object, { sandbox: Sandbox }>({

@@ -1,12 +1,22 @@
 import type { Page } from '@playwright/test'
 import { tagReports } from '../sandbox/api/tagSystem.ts'
-import { expect, hideScanTable, menu, signIn, test } from './fixtures.ts'
+import { expect, hideScanTable, menu, type Sandbox, signIn, test } from './fixtures.ts'
 
 const desk = (page: Page, action: string, data: object) => page.request.post(`/sandbox/desk/${action}`, { data })
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const strip = (page: Page, name: string) => page.getByRole('region', { name: '标签' }).getByRole('button', { name })
 const pieces = (page: Page, count: number) =>
   expect(page.locator('footer', { hasText: '合计' })).toContainText(`合计 ${count}`)
+
+async function startReader(page: Page) {
+  await strip(page, '扫码').click()
+  await expect(strip(page, '停止')).toBeVisible()
+}
+/** How many pieces each report to the tag system names. */
+async function reports(page: Page, sandbox: Sandbox) {
+  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
+  return tagReports(sandbox.shops.get(cookie!.value)![0]!).map(({ unicodes }) => unicodes.length)
+}
 
 test.beforeEach(async ({ page, sandbox }) => {
   await hideScanTable({ page })
@@ -15,8 +25,6 @@ test.beforeEach(async ({ page, sandbox }) => {
   await page.addInitScript((text) => localStorage.setItem('rfidDebugConfig', text), config)
   await signIn(page)
   await menu(page, '收银').click()
-  await strip(page, '扫码').click()
-  await expect(strip(page, '停止')).toBeVisible()
 })
 test.afterEach(({ page }) => desk(page, 'putBasket', { which: 'none' }))
 
@@ -24,6 +32,7 @@ test('a basket of thirty is in the cart once, whatever the assistant does, and i
   page,
   sandbox
 }) => {
+  await startReader(page)
   await desk(page, 'putBasket', { which: 'new' })
   await pieces(page, 29)
   await expect(page.getByText('没有此单品 1')).toBeVisible()
@@ -51,18 +60,17 @@ test('a basket of thirty is in the cart once, whatever the assistant does, and i
   await press(page, '完成收银')
   await expect(page.getByText('石雀同步失败，将在稍后自动重试')).toBeVisible()
 
-  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
-  const reports = () => tagReports(sandbox.shops.get(cookie!.value)![0]!).map(({ unicodes }) => unicodes.length)
-  expect(reports()).toEqual([])
+  expect(await reports(page, sandbox)).toEqual([])
   await desk(page, 'endTrouble', {})
   await page.reload()
-  await expect.poll(reports).toEqual([29])
+  await expect.poll(() => reports(page, sandbox)).toEqual([29])
 })
 
 test('an unsold sale keeps its tags: read again after a reload, they are the same, and are sold', async ({
   page,
   sandbox
 }) => {
+  await startReader(page)
   await desk(page, 'putBasket', { which: 'new', size: 4 })
   await pieces(page, 3)
   await page.getByRole('button', { name: '关闭' }).click()
@@ -74,12 +82,43 @@ test('an unsold sale keeps its tags: read again after a reload, they are the sam
   await strip(page, '停止').click()
   await expect(page.getByText('3 枚标签已在单据里，没有新增')).toBeVisible()
   await pieces(page, 3)
-  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
   await press(page, '结算')
   await press(page, '直接出售')
   await page.locator('.pay').click()
   await press(page, '完成收银')
-  await expect
-    .poll(() => tagReports(sandbox.shops.get(cookie!.value)![0]!).map(({ unicodes }) => unicodes.length))
-    .toEqual([3])
+  await expect.poll(() => reports(page, sandbox)).toEqual([3])
+})
+
+test('goods that come back by their tags keep them in the draft, and sell nothing beside them', async ({
+  page,
+  sandbox
+}) => {
+  await page.getByRole('button', { name: '快捷菜单' }).click()
+  await page.getByText('新增退换货单').click()
+  await expect(page.getByText('请选择商品')).toBeVisible()
+  await startReader(page)
+  await desk(page, 'putBasket', { which: 'new', size: 4 })
+  await expect(page.getByText('退货数量：3')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).last().click()
+  await press(page, '关闭')
+  await press(page, '保存草稿')
+  await page.reload()
+  await page.getByText('新增退换货单').click()
+  await expect(page.getByText('退货数量：3')).toBeVisible()
+
+  const kind = (name: string) => page.locator('.kind', { hasText: name }).last()
+  await kind('退货').click()
+  await press(page, '结算')
+  await expect(page.getByText(/^销售 1 件 .* · 退货 2 件 /)).toBeVisible()
+  await press(page, '我知道了')
+  await kind('销售').click()
+  await expect(page.getByText('缺码')).toBeHidden()
+  await desk(page, 'scan', { code: '6900000010013' })
+  await expect(page.getByText('缺码')).toHaveCount(2)
+  await press(page, '结算')
+  await press(page, '继续结算')
+  await press(page, '确认换货')
+  await press(page, '确认')
+  await expect(page.getByText('订单提交成功')).toBeVisible()
+  await expect.poll(() => reports(page, sandbox)).toEqual([3])
 })

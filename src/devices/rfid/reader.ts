@@ -18,6 +18,7 @@ export function useReader(mode: string) {
   return {
     isMine,
     phase: () => reader.phase,
+    isStarting: () => reader.phase === 'starting' && isMine(),
     isReading: () => reader.phase === 'reading' && isMine(),
     isFree: () => reader.phase === 'idle',
     /** Who has it. */

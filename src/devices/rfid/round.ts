@@ -104,11 +104,12 @@ export function useRound({
     goods.beginRound()
     await live.preconnect()
     if (command === 'scanstart') await prepareDoor()
+    if (mine !== round) return false
     const { ok, errKind, cost } = await tell(command, timeout)
     log(command, { ok, errKind, cost })
     const isMeant = mine === round
     if (isMeant && !ok) live.close()
-    if (!isMeant && ok) void tell('scanstop')
+    if (!isMeant && ok) await tell('scanstop')
     if (!isMeant || !ok) return false
     reader.change('reading')
     roundScanned.value = true
@@ -127,9 +128,9 @@ export function useRound({
     reader.take('starting')
     const hideMask = showMask('正在启动扫描…')
     try {
-      if (!(await checkAssistantReady()) || !reader.isMine()) return false
+      if (!(await checkAssistantReady()) || !reader.isStarting()) return false
       if (await begin('scanstart')) showSuccess('正在读取，请放置商品')
-      else if (reader.isMine()) showFail('启动扫描失败，请重试')
+      else if (reader.isStarting()) showFail('启动扫描失败，请重试')
       return reader.isReading()
     } finally {
       hideMask()
@@ -144,13 +145,12 @@ export function useRound({
       confirmButtonText: '确定重扫'
     })
     await reader.stopped()
-    if (!isWanted || reader.phase() === 'starting' || !beforeStart()) return
+    if (!isWanted || reader.phase() === 'starting' || clearOrder() === false) return
     reader.take('starting')
     forget()
-    clearOrder()
     try {
       if (await begin('scanrestart', 45_000)) showSuccess('已清空并重新扫描')
-      else if (reader.isMine()) showFail('重新扫描失败，请重试')
+      else if (reader.isStarting()) showFail('重新扫描失败，请重试')
     } finally {
       if (!reader.isReading()) reader.release()
     }
@@ -197,8 +197,17 @@ export function useRound({
     log('finish-round', { ok: true, isManual, ...tags.state, records: records.length, wsFrames: live.frames() })
   }
 
+  /** Nobody waits for the round any more. The reader is free once it has answered. */
+  function cancelStart() {
+    if (!reader.isStarting()) return
+    round = {}
+    live.close()
+    reader.change('stopping')
+  }
+
   /** A round that is over already may still be settled: whoever needs its goods waits for them. */
   async function end(isManual: boolean) {
+    cancelStart()
     if (reader.isReading()) {
       const work = settleRound(isManual).finally(() => settle === work && (settle = undefined))
       settle = work
@@ -260,8 +269,8 @@ export function useRound({
 
     /** The document is cleared: nothing that was read for it reaches the next one. */
     resetCaches() {
+      cancelStart()
       forget()
-      if (reader.phase() === 'starting') reader.release()
       if (!reader.isReading()) return
       reader.change('stopping')
       live.close()

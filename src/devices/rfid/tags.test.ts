@@ -55,7 +55,7 @@ test('a tag without codes is named once, until its code is known', () => {
 test('what leaves the document frees its last tags, which stay out until the next round', () => {
   tags.ingestTagRows(['1', '2', '3'].map((no) => row(`E${no}`, `U${no}`, 'S')))
   commit()
-  tags.keepWithin(() => 2)
+  tags.keepWithin([{ ...SKU, quantity: 2 }])
   expect(['U1', 'U2', 'U3'].map(isKnown)).toEqual([true, true, false])
   expect([tags.state.coveredMap.A, tags.state.matched]).toEqual([2, 2])
   expect(tags.ingestTagRows([row('E3', 'U3', 'S')])).toEqual({ enqueued: 0 })

@@ -26,9 +26,15 @@ export interface Tag extends RfidScanRecord {
   isStreamed?: boolean
 }
 
-/** What is kept with an unsold sale. */
+/** Goods of a document. */
+interface Pieces extends SkuKey {
+  quantity: number
+  skuBarCode?: string
+}
+
+/** What is kept with a document that isn't saved yet. */
 export interface TagDump {
-  unicodeMap: [unicode: string, barcode: string, tag: SkuKey & { epc: string }][]
+  unicodeMap: [unicode: string, barcode: string, tag?: SkuKey & { epc: string }][]
   coveredMap: Record<string, number>
   usedRfid: boolean
 }
@@ -183,9 +189,12 @@ export function useTags() {
     },
 
     /** As many tags stay as the document still holds pieces of their colour and size. */
-    keepWithin(piecesOf: (sku: SkuKey) => number) {
-      const held = [...groupTags(committed(), ({ sku }) => skuKey(sku!)).values()]
-      remove(held.flatMap((tags) => tags.slice(piecesOf(tags[0]!.sku!))))
+    keepWithin(goods: readonly Pieces[]) {
+      if (!state.usedRfid) return
+      const pieces = new Map<string, number>()
+      for (const sku of goods) pieces.set(skuKey(sku), (pieces.get(skuKey(sku)) ?? 0) + sku.quantity)
+      const held = [...groupTags(committed(), ({ sku }) => skuKey(sku!))]
+      remove(held.flatMap(([key, tags]) => tags.slice(pieces.get(key) ?? 0)))
     },
     /** Codes of the pieces in the document, as the tag system knows them. */
     soldTags: () =>
@@ -202,12 +211,16 @@ export function useTags() {
       ])
       return { unicodeMap, coveredMap, usedRfid }
     },
-    restoreUnicodes({ unicodeMap }: Partial<TagDump>) {
+    /** Tags that were kept without their goods find them in the document. */
+    restoreUnicodes({ unicodeMap }: Partial<TagDump>, goods: readonly Pieces[] = []) {
       byUnicode.clear()
       byEpc.clear()
-      for (const [unicode, barcode, held] of unicodeMap ?? []) {
+      for (const [unicode, barcode, kept] of unicodeMap ?? []) {
+        const held = kept ?? goods.find(({ skuBarCode }) => skuBarCode === barcode)
         if (!unicode || !barcode || !held) continue
-        const { epc, ...sku } = held
+        const { goodsSn, colorId, sizeId } = held
+        const epc = kept?.epc ?? ''
+        const sku = { goodsSn, colorId, sizeId }
         const tag: Tag = { epc, unicode, barcode, sku, name: '', status: 'added', stage: 'committed', isStreamed: true }
         byUnicode.set(unicode, tag)
         if (epc) byEpc.set(epc, tag)

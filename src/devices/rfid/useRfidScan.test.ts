@@ -122,6 +122,15 @@ test('the reader has one owner: others neither start nor stop its round', async 
   expect(told.slice(-2)).toEqual(['doorunreg', 'scanstart'])
 })
 
+test('a round whose screen is left while the reader starts holds up nobody', async () => {
+  const starting = register.start()
+  await wait(0)
+  await register.stopAndApply()
+  expect(await done(returns.start())).toBe(true)
+  expect(await starting).toBe(false)
+  expect([told.filter((command) => command === 'scanstart').length, said]).toEqual([1, ['正在读取，请放置商品']])
+})
+
 test.each([
   ['status', '未检测到石雀扫描助手，请先安装', false],
   ['scanstart', '启动扫描失败，请重试', false],

@@ -13,7 +13,7 @@ export interface RfidScanOptions {
   mode?: 'sale' | 'refund'
   /** Goods into the document, in one go. */
   addGoodsList: (goods: ReadGoods[]) => void
-  /** Empties the document, to read anew. */
+  /** Empties the document, to read anew. False: not now, and the cashier has been told. */
   clearOrder: () => unknown
   /** Whose goods are looked up; of all shops without one. */
   getVisibleStoreId?: () => Id | null

@@ -1,3 +1,4 @@
+import type { SoldTag } from '@/devices/rfid/reports'
 import { sentStore } from '@/sale/payment/sentStore'
 
 /** A return that was sent. Until it is answered it may have been booked, over reloads too. */
@@ -12,6 +13,7 @@ export interface SentReturn {
   /** Of a customer who confirms on the phone: the trade can be asked about. */
   tradeSn?: string
   ordersSn?: string
+  soldTags?: SoldTag[]
 }
 
 export const sentReturns = sentStore<SentReturn>('sentReturns', ({ source }) => source)

@@ -6,6 +6,7 @@ import type { ClientPointRule } from '@/api/register'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { moneyText } from '@/core/base/money'
+import { withAmounts } from '@/core/trade/returnGoods'
 import { priceSettings } from '@/core/store/companySettings'
 import { OutdatedPrices, useSkuPrice } from '@/sale/useSkuPrice'
 import type { EditorLine } from '@/widgets/documents/editor/useEditor'
@@ -41,34 +42,41 @@ export function useFreePrices({
     return { ...line, clientPointState, ...prices.getSkuPrice({ ...line, clientPointState }, { silent: true }) }
   }
   /** False when it can't be asked. */
-  async function askPrice(goodsSn: string): Promise<boolean> {
+  async function isAsked(ask: () => Promise<unknown>): Promise<boolean> {
     try {
-      await prices.updateSingleGoodsPrice(goodsSn)
+      await ask()
       return true
     } catch (error) {
-      return error instanceof OutdatedPrices && askPrice(goodsSn)
+      return error instanceof OutdatedPrices && isAsked(ask)
     }
+  }
+  /** Pieces that come back, at the retail price. */
+  function retailLine(found: EditorLine, quantity = 1): FreeReturnLine {
+    const retail = moneyText(found.retailPriceArea)
+    return withAmounts<FreeReturnLine>({
+      ...found,
+      type: ITEM_TYPE.REFUND,
+      packetNumber: 1,
+      isReplenish: 0,
+      quantity,
+      price: retail,
+      discount: 100,
+      truePrice: retail,
+      amount: '',
+      trueAmount: ''
+    })
   }
 
   return {
     prices,
     priced,
+    retailLine,
     /** One piece that comes back, at the retail price where no other is known. */
     async newLine(found: EditorLine): Promise<FreeReturnLine> {
-      const retail = moneyText(found.retailPriceArea)
-      const line: FreeReturnLine = {
-        ...found,
-        type: ITEM_TYPE.REFUND,
-        packetNumber: 1,
-        isReplenish: 0,
-        quantity: 1,
-        price: retail,
-        discount: 100,
-        truePrice: retail,
-        amount: retail,
-        trueAmount: retail
-      }
-      return (await askPrice(found.goodsSn)) ? priced(line) : line
-    }
+      const line = retailLine(found)
+      return (await isAsked(() => prices.updateSingleGoodsPrice(found.goodsSn))) ? priced(line) : line
+    },
+    /** False when the prices of these goods can't be asked; those of others are forgotten. */
+    askAll: (goodsSns: string[]) => isAsked(() => prices.updateAllGoodsPrice(goodsSns))
   }
 }

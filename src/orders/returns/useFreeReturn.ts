@@ -11,7 +11,8 @@ import { freeLineFields } from '@/core/trade/returnRequest'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
 import { saveLastSaler } from '@/sale/defaultSaler'
-import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
+import type { TagDump } from '@/devices/rfid/tags'
+import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor/lookUpSku'
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
 import { useStorehouseOptions, withShop } from '@/widgets/lists/useStorehouseOptions'
 import { mayComeBack } from './freeReturnChecks'
@@ -19,6 +20,7 @@ import { type FreeReturnLine, useFreePrices } from './useFreePrices'
 import { repeatPurchases } from './repeatPurchases'
 import { useReturnDocument } from './useReturnDocument'
 import { useReturnSaving } from './useReturnSaving'
+import { useReturnTags } from './useReturnTags'
 
 /** What the draft keeps beside the lines. */
 interface Kept {
@@ -27,6 +29,7 @@ interface Kept {
   accountId: Id
   /** In ms: tells this draft from those before it. */
   begun: number
+  rfidUnicodes?: TagDump
 }
 type Picker = NonNullable<NonNullable<Parameters<typeof useEditor>[0]['picker']>['value']> & {
   refreshCurrentSkuPrice(): Promise<unknown>
@@ -66,9 +69,31 @@ export function useFreeReturn({
     running.delete(work)
   }
 
+  const allKnown = async () => running.size && whileBusy('请稍等...', () => Promise.allSettled(running))
+
   /* The lines */
 
-  const { prices, priced, newLine } = useFreePrices({ clientDetail, clientPointRule, storehouse })
+  const { prices, priced, newLine, retailLine, askAll } = useFreePrices({ clientDetail, clientPointRule, storehouse })
+  const tags = useReturnTags({
+    lines: () => lines.value,
+    storehouse,
+    clearOrder: () => editor.empty(),
+    addGoodsList(read) {
+      const fresh = new Set<string>()
+      for (const { rfidQuantity, ...row } of read) {
+        const found = toEditorLine(row)
+        const held = editor.find(found)
+        if (held) editor.put(withQuantity(held, held.quantity + rfidQuantity))
+        else {
+          editor.put(retailLine(found, rfidQuantity))
+          fresh.add(found.key)
+        }
+      }
+      if (fresh.size) void tracked(repriceLines((line) => fresh.has(line.key)))
+      void markRepeatPurchases(lines.value)
+    }
+  })
+
   const editor = useEditor<FreeReturnLine, Kept>({
     visible,
     picker,
@@ -78,12 +103,15 @@ export function useFreeReturn({
       clientDetail: clientDetail.value,
       storehouse: storehouse.value ?? null,
       accountId: refundOptions.value.find(({ id }) => isSameId(id, document.defaultAccountId.value))?.id ?? '',
-      begun
+      begun,
+      ...(tags.rfidEntryVisible.value && { rfidUnicodes: tags.dumpUnicodes() })
     }),
+    leaving: () => tags.stopAndApply(),
     restored(draft) {
       clientDetail.value = draft.clientDetail ?? null
       storehouse.value = draft.storehouse ? withShop(draft.storehouse) : undefined
       begun = draft.begun ?? begun
+      if (tags.rfidEntryVisible.value && draft.rfidUnicodes) tags.restoreUnicodes(draft.rfidUnicodes, lines.value)
     },
     cleared() {
       begun = Date.now()
@@ -110,6 +138,8 @@ export function useFreeReturn({
   })
   const { lines } = editor
 
+  watch(lines, tags.keepWithin)
+
   const markRepeatPurchases = (goods: readonly { goodsSn: string }[]) => {
     const own = clientId.value
     const marking = repeatPurchases(own, goods).then((counts) => {
@@ -120,16 +150,14 @@ export function useFreeReturn({
 
   /* Whose they are, and where they go */
 
-  async function repriceAllLines() {
+  /** What can't be asked about keeps the price that it has. */
+  async function repriceLines(isMeant: (line: FreeReturnLine) => boolean = () => true) {
     const goodsSns = [...new Set(lines.value.map(({ goodsSn }) => goodsSn))]
-    if (goodsSns.length) {
-      await prices.updateAllGoodsPrice(goodsSns).then(
-        () => editor.update((line) => (goodsSns.includes(line.goodsSn) ? priced(line) : line)),
-        () => {
-          // They keep the prices that they have.
-        }
-      )
-    }
+    if (!goodsSns.length || !(await askAll(goodsSns))) return
+    editor.update((line) => (isMeant(line) && goodsSns.includes(line.goodsSn) ? priced(line) : line))
+  }
+  async function repriceAllLines() {
+    await repriceLines()
     await picker.value?.refreshCurrentSkuPrice()
   }
 
@@ -157,6 +185,7 @@ export function useFreeReturn({
         beginStorehouse()
         void tracked(document.loadMember(clientId.value))
       } else if (!lines.value.length) {
+        tags.resetCaches()
         document.reset()
         storehouse.value = undefined
       }
@@ -185,7 +214,9 @@ export function useFreeReturn({
       if (Number(statusCode) === 12001) invalidGoodsList.value = Array.isArray(object) ? object : []
       showFail(content || '订单提交失败')
     },
-    saved(ordersSn, isOnShow) {
+    soldTags: tags.soldTags,
+    saved(ordersSn, isOnShow, soldTags) {
+      tags.returned(ordersSn, soldTags, isOnShow)
       showSuccess('订单提交成功')
       if (isOnShow) {
         const { saler, salerInfo } = orderDetail.value
@@ -201,6 +232,7 @@ export function useFreeReturn({
     document,
     prices,
     saving,
+    tags,
     storehouse,
     invalidGoodsList,
 
@@ -238,11 +270,14 @@ export function useFreeReturn({
     /** All that is being looked up belongs to what is settled. */
     async mayBeSettled() {
       if (!(await editor.settled('请稍等...'))) return false
-      if (running.size) await whileBusy('请稍等...', () => Promise.allSettled(running))
+      await allKnown()
       if (!storehouse.value) showFail('请选择仓库')
       else if (!lines.value.length) showFail('请选择商品')
       else if (money(summary.value.trueAmount).abs().gt(MOST)) showText('实收金额不能超过10亿')
-      else return true
+      else if (await tags.rfidSettleGate()) {
+        await allKnown()
+        return true
+      }
       return false
     }
   }

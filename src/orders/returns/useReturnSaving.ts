@@ -15,6 +15,7 @@ import type { ServerReply } from '@/core/base/reply'
 import { dayjs } from '@/core/base/time'
 import type { RefundAccountLine } from '@/core/trade/returnPayments'
 import { companySetting } from '@/core/store/companySettings'
+import type { SoldTag } from '@/devices/rfid/reports'
 import { type PhoneReply, usePhonePayment } from '@/sale/payment/phonePayment'
 import { readTrade } from '@/sale/payment/trade'
 import { useBalancePassword } from '@/sale/settlement/balancePassword'
@@ -37,8 +38,10 @@ export interface ReturnEditor {
   loadWhatIsLeft?(): Promise<boolean>
   /** The backend doesn't take it. */
   refused(reply: ServerReply): void
+  /** Pieces that come back by their tags. */
+  soldTags?(): SoldTag[]
   /** It is booked. isOnShow: it is still the one in the editor. */
-  saved(ordersSn: string, isOnShow: boolean): void
+  saved(ordersSn: string, isOnShow: boolean, soldTags: SoldTag[]): void
 }
 
 const isEmpty = ({ amount }: RefundAccountLine) => money(amount).isZero()
@@ -82,7 +85,7 @@ export function useReturnSaving(
   function begin(): SentReturn {
     const { trueAmount, refundStatus } = summary.value
     const amount = money(trueAmount).abs().toFixed(2)
-    const sent = { source: editor.source(), time: Date.now(), amount, refundStatus }
+    const sent = { source: editor.source(), time: Date.now(), amount, refundStatus, soldTags: editor.soldTags?.() }
     sentReturns.note(sent)
     return sent
   }
@@ -93,7 +96,7 @@ export function useReturnSaving(
     ended.add(key)
     sentReturns.forget(sent)
     if (isOnShow) phone.close()
-    editor.saved(sent.ordersSn ?? '', isOnShow)
+    editor.saved(sent.ordersSn ?? '', isOnShow, sent.soldTags ?? [])
   }
 
   /** False when this return has been booked already, or may have been and the cashier wants to look first. */

@@ -1,8 +1,9 @@
 import { watch } from 'vue'
 import { isSameId } from '@/core/base/ids'
-import { skuKey } from '@/core/trade/cart'
+import type { CartLine } from '@/core/trade/types'
 import { appStore } from '@/core/store'
 import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
+import type { TagDump } from '@/devices/rfid/tags'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
@@ -10,6 +11,8 @@ import type { SaleMember } from '../member'
 import type { Header } from '../orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from '../panels'
 import { addReadGoods } from './readGoods'
+
+const codedSkus = (lines: CartLine[]) => lines.flatMap(({ isCodeLess, skuList }) => (isCodeLess ? [] : skuList))
 
 /** A whole basket at once: its tags become goods of the sale, and leave the shop with it. */
 export function useRfidReading({
@@ -37,6 +40,7 @@ export function useRfidReading({
       cartPrices.refreshSoon()
     },
     clearOrder() {
+      if (!panels.mayChange()) return false
       cart.clear()
       header.setDocument()
       header.initOrderDetail()
@@ -47,13 +51,7 @@ export function useRfidReading({
   })
 
   // Gifts need tags too.
-  watch(cart.cartList, (lines) => {
-    if (!scan.state.usedRfid) return
-    const pieces = new Map<string, number>()
-    for (const sku of lines.flatMap(({ isCodeLess, skuList }) => (isCodeLess ? [] : skuList)))
-      pieces.set(skuKey(sku), (pieces.get(skuKey(sku)) ?? 0) + sku.quantity)
-    scan.keepWithin((sku) => pieces.get(skuKey(sku)) ?? 0)
-  })
+  watch(cart.cartList, () => scan.keepWithin(codedSkus(cart.cartList.value)))
   watch(panels.mainContentType, (_now, before) => {
     if (before === RIGHT_CONTENT_TYPE.GOODS) void scan.stopAndApply()
   })
@@ -66,6 +64,7 @@ export function useRfidReading({
 
   return {
     ...scan,
+    restoreUnicodes: (dump: Partial<TagDump>) => scan.restoreUnicodes(dump, codedSkus(cart.cartList.value)),
     /** Goods of which fewer tags were read than pieces are sold; none unless tags were read for this sale. */
     missingCodes: () => cart.cartList.value.filter(isShort),
     /** A round was run, and not one tag was read. */

@@ -1,9 +1,29 @@
 import type { StorehouseOption } from '@/api/company'
+import type { GoodsRow } from '@/api/goods'
 import { searchGoodsForSku } from '@/api/stock'
 import { showFail, showSpinnerAfter, successTicker } from '@/core/base/messages'
 import { moneyText } from '@/core/base/money'
 import { appStore } from '@/core/store'
 import { type EditorLine, withKey } from './useEditor'
+
+/** A colour and size as a document's line shows it. */
+export function toEditorLine(row: GoodsRow): EditorLine {
+  const { allColorMap } = appStore.state.color
+  const { allSizeMap } = appStore.state.size
+  const { colorId = 0, sizeId = 0 } = row
+  return withKey({
+    ...row,
+    colorId,
+    sizeId,
+    goodsName: row.name ?? '',
+    categoryName: row.categoryName || '未分类',
+    currentNumber: row.currentNumber ?? 0,
+    factoryPrice: moneyText(row.factoryPrice),
+    retailPriceArea: moneyText(row.retailPriceArea),
+    colorName: allColorMap?.[colorId] ?? '',
+    sizeName: allSizeMap?.[sizeId] ?? ''
+  })
+}
 
 /**
  * The one colour and size that a scanned code stands for, with its stock in this warehouse. Nothing when there is none,
@@ -31,21 +51,7 @@ export async function lookUpSku(
     showFail(row ? '请扫描单品条码' : `未找到与${code} 相关的商品`)
     return undefined
   }
-  const { allColorMap } = appStore.state.color
-  const { allSizeMap } = appStore.state.size
-  const { colorId = 0, sizeId = 0 } = row
-  return withKey({
-    ...row,
-    colorId,
-    sizeId,
-    goodsName: row.name ?? '',
-    categoryName: row.categoryName || '未分类',
-    currentNumber: row.currentNumber ?? 0,
-    factoryPrice: moneyText(row.factoryPrice),
-    retailPriceArea: moneyText(row.retailPriceArea),
-    colorName: allColorMap?.[colorId] ?? '',
-    sizeName: allSizeMap?.[sizeId] ?? ''
-  })
+  return toEditorLine(row)
 }
 
 const tell = successTicker(3000)

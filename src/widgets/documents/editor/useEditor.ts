@@ -44,6 +44,8 @@ interface Kind<Line extends EditorLine, More extends object> {
   scanned: (code: string, isStillMeant: () => boolean) => Promise<boolean>
   /** Without one, the sheet around the document gives its own to `picker`. */
   picker?: Readonly<Ref<Picker | null>>
+  /** Before the cashier is asked whether to leave: what is on its way to the lines arrives. */
+  leaving?: () => Promise<void>
 }
 
 /** Row and count come first; a copy a moment later is early enough for a battery that dies. */
@@ -132,10 +134,14 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   const settled = async (message: string) =>
     !running.size || whileBusy(message, async () => !(await Promise.all(running)).includes(false))
 
-  function clear() {
+  /** The lines alone. */
+  function empty() {
     document = {}
     lines.value = []
     picker.value?.clearSelection()
+  }
+  function clear() {
+    empty()
     kind.cleared?.()
   }
 
@@ -153,6 +159,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       showText('正在提交单据，请稍候')
       return false
     }
+    await kind.leaving?.()
     if (!lines.value.length && !running.size) {
       removeDraft()
       return true
@@ -194,6 +201,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     latest,
     restoreDraft,
     settled,
+    empty,
     clear,
     end,
     /** The lines as the function gives them back. */
