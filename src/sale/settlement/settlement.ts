@@ -138,7 +138,8 @@ export function useSettlement(sale: SettlementNeeds) {
 
     /** What the coupon picker reports. A coupon that still needs goods sends the cashier back to them. */
     updateCoupon(chosen: SaleCoupon[], needsGoods = false) {
-      coupons.selectedCoupon.value = chosen
+      // It takes nothing off yet: neither a held order nor a payment code at the register may use it up.
+      coupons.selectedCoupon.value = needsGoods ? [] : chosen
       if (needsGoods) {
         closeSalesForm()
         if (chosen[0]) member.changeCoupon(chosen[0])
