@@ -1,5 +1,6 @@
 import { provide } from 'vue'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { DialogBackStack } from '@/core/base/dialogStack'
 import { showAlert } from '@/core/base/messages'
 import { isPaymentCode } from '@/core/base/text'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
@@ -20,11 +21,16 @@ export function useFormKeys(
     if (payAmountList.value.some(({ payType }) => payType === SETTLEMENT_METHOD.ONLINE_PAY)) payment.submitSalesForm()
     else showAlert('扫描的是付款码，但是选中的收款方式不是扫码支付，请检查并选择正确的收款方式。')
   }
+  /** Not behind something that has yet to be read or answered. */
+  const inForm =
+    <Args extends unknown[]>(work: (...args: Args) => void) =>
+    (...args: Args) =>
+      void (DialogBackStack.isOpen() || work(...args))
   const table: SaleFormKeys = {
-    Enter: payment.submitSalesForm,
+    Enter: inForm(payment.submitSalesForm),
     End: CashDrawerService.open,
-    Barcode: getScanCode,
-    vanKeyBoard
+    Barcode: inForm(getScanCode),
+    vanKeyBoard: inForm(vanKeyBoard)
   }
   provide('salesFormsKeyDownEvent', table)
 
