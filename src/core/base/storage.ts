@@ -133,10 +133,12 @@ export function writeStored(key: StoredKey, value: unknown) {
 }
 
 /** One key that holds a value for each user: drafts, switches, the cart's backup. */
-export function perUser<T>(key: StoredKey) {
+export function perUser<T>(key: StoredKey, unreadable?: () => void) {
   const all = () => {
     const held = readStored<Record<string, T>>(key)
-    return held && typeof held === 'object' ? held : {}
+    if (held && typeof held === 'object') return held
+    if (localStorage.getItem(key)) unreadable?.()
+    return {}
   }
   return {
     get: (userId: number | string): T | undefined => all()[userId],

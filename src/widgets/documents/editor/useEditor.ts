@@ -63,14 +63,10 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   /** The line that was scanned last; a new record for each scan. */
   const latest = shallowRef({ key: '' })
 
-  /** In the place of the line for the same SKU, or at the end. */
-  function put(line: Line) {
-    const place = places.value.get(line.key) ?? lines.value.length
-    lines.value = Object.assign([...lines.value], { [place]: line })
-  }
+  const putAt = (place: number, line: Line) => void (lines.value = Object.assign([...lines.value], { [place]: line }))
 
   // ---- Draft. Whoever signs in next has an editor, and drafts, of their own.
-  const drafts = perUser<Draft<Line, More>>(kind.draft)
+  const drafts = perUser<Draft<Line, More>>(kind.draft, () => logFault('saveLocalDraft.parse', 'unreadable'))
   const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
   let waiting: ReturnType<typeof setTimeout> | undefined
   const logFault = (action: string, error: unknown) =>
@@ -206,9 +202,14 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     end,
     /** The lines as the function gives them back. */
     update: (change: (line: Line) => Line) => void (lines.value = lines.value.map(change)),
-    put,
+    /** In the place of the line for the same SKU. A field of a line that has gone may still tell what was typed. */
+    put(line: Line) {
+      const place = places.value.get(line.key)
+      if (place !== undefined) putAt(place, line)
+    },
+    /** The same, or at the end. */
     putScanned(line: Line) {
-      put(line)
+      putAt(places.value.get(line.key) ?? lines.value.length, line)
       latest.value = { key: line.key }
     },
 
