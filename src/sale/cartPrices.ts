@@ -6,6 +6,7 @@ import { setErrorAliLog } from '@/core/base/log'
 import { showSpinnerAfter } from '@/core/base/messages'
 import { rematchSku } from '@/core/trade/candidates'
 import { addSkuToCart, findBoughtSku, removeCartSku, skuKey, updateCartSkuPrices } from '@/core/trade/cart'
+import { fixedPriceSkuKey } from '@/core/trade/fixedPrice'
 import { pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import type { Cart } from './cart'
@@ -122,6 +123,7 @@ export function useCartPrices({
     const lines = cart.cartList.value
     const asked = skusToMatch(lines)
     const askedKeys = new Set(asked.map(skuKey))
+    const askedGoods = new Set(lines.map(({ goodsSn }) => goodsSn))
     try {
       const [reply, candidates] = await Promise.all([
         lines.length ? prices.updateAllGoodsPrice(goodsSnsOf(lines)) : prices.resetGoodsPriceList(),
@@ -131,10 +133,11 @@ export function useCartPrices({
       const stateOf = statesOf(reply?.goodsPricesList)
       cart.change((list) =>
         list.map((before) => {
+          // What came into the cart since has a look-up of its own.
+          if (!askedGoods.has(before.goodsSn)) return before
           const line = { ...before, clientPointState: stateOf(before.id) }
           const skuList = line.skuList.map((sku) => {
             if (line.isCodeLess || sku.isGift) return owesPrices ? prices.repriced(line, sku) : sku
-            // What came into the cart since has a look-up of its own.
             if (!askedKeys.has(skuKey(sku))) return sku
             // What is free here joins no special price, whatever it costs elsewhere.
             const opening = owesPrices ? { ...sku, ...prices.openingPrices(line, sku) } : sku
@@ -152,10 +155,8 @@ export function useCartPrices({
     }
   }
 
-  /** New prices for SKUs that have been given another promotion, or none. */
-  async function updatePromotionListPrice(skus: SkuKey[]) {
-    const keys = new Set(skus.map(skuKey))
-    const isMeant = (sku: CartSku) => !sku.isGift && keys.has(skuKey(sku))
+  /** New prices for some SKUs of the cart, with what else changes about them. When nobody can tell, all stays as it was. */
+  async function reprice(isMeant: (sku: CartSku) => boolean, change: Partial<CartSku> = {}) {
     const work = async () => {
       const reply = await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
       const stateOf = statesOf(reply.goodsPricesList)
@@ -163,7 +164,7 @@ export function useCartPrices({
         list.map((before) => {
           if (!before.skuList.some(isMeant)) return before
           const line = { ...before, clientPointState: stateOf(before.id) }
-          const skuList = line.skuList.map((sku) => (isMeant(sku) ? prices.repriced(line, sku) : sku))
+          const skuList = line.skuList.map((sku) => (isMeant(sku) ? prices.repriced(line, { ...sku, ...change }) : sku))
           return { ...line, skuList }
         })
       )
@@ -218,19 +219,17 @@ export function useCartPrices({
     /** Some goods have no price of their own yet. */
     areDue: () => isStale || arriving.size > 0,
 
-    updatePromotionListPrice,
+    /** For SKUs that have been given another promotion, or none. */
+    updatePromotionListPrice(skus: SkuKey[]) {
+      const keys = new Set(skus.map(skuKey))
+      return reprice((sku) => !sku.isGift && keys.has(skuKey(sku)))
+    },
 
-    /** These SKUs of the cart leave their promotion. When nobody can tell what they cost then, all stays as it was. */
-    async leavePromotions(left: ReadonlySet<CartSku>) {
-      const before = cart.cartList.value
-      const leave = (sku: CartSku) => (left.has(sku) ? { ...sku, promotionActivity: {}, promotionOptOut: true } : sku)
-      cart.change((list) => list.map((line) => ({ ...line, skuList: line.skuList.map(leave) })))
-      try {
-        await updatePromotionListPrice([...left])
-      } catch (error) {
-        cart.change(() => before)
-        throw error
-      }
+    /** These SKUs of the cart leave their promotion. */
+    leavePromotions(left: ReadonlySet<CartSku>) {
+      const keys = new Set([...left].map(fixedPriceSkuKey))
+      const isLeft = (sku: CartSku) => !sku.isGift && keys.has(fixedPriceSkuKey(sku))
+      return reprice(isLeft, { promotionActivity: {}, promotionOptOut: true })
     },
 
     /** Waits until every piece has its price. What had failed is tried once more; a sale isn't held up by it for ever. */

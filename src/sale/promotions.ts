@@ -3,6 +3,7 @@ import { ref, shallowRef } from 'vue'
 import { queryPromotionRecordBySku, queryPromotionRecordList } from '@/api/register'
 import { PROMOTION_TYPE } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
+import { isSuccess, refused } from '@/core/base/reply'
 import { cartCandidates, readSalesPromotion } from '@/core/trade/candidates'
 import { isSamePromotion } from '@/core/trade/promotionPicker'
 import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
@@ -45,9 +46,13 @@ export function usePromotions(context: () => PriceContext) {
         if (!running) currentSelectPromotionActivity.value = {}
       }
       if (!context().isChosen) return take([], {})
-      const { statusCode, object } = await queryPromotionRecordList(query())
-      if (!isNewest() || statusCode !== 1) return
-      const { salesPromotionList: sales, fixedPricePromotionList: fixed, specialPriceActivity: special } = object ?? {}
+      const reply = await queryPromotionRecordList(query())
+      if (!isNewest() || !isSuccess(reply)) return
+      const {
+        salesPromotionList: sales,
+        fixedPricePromotionList: fixed,
+        specialPriceActivity: special
+      } = reply.object ?? {}
       // The first list may hold fixed prices, too.
       const read = (record: SalesPromotionDTO) =>
         record.promotionType === PROMOTION_TYPE.FIXED_PRICE ? record : readSalesPromotion(record)
@@ -63,10 +68,10 @@ export function usePromotions(context: () => PriceContext) {
       const asked = context()
       const mayJoin = !isKnown.value || salesPromotionList.value.length > 0 || Boolean(specialPriceActivity.value.id)
       if (!asked.isChosen || !mayJoin || !lstPromotionGoods.length) return new Map()
-      const { statusCode, object, content } = await queryPromotionRecordBySku({ ...query(), lstPromotionGoods })
+      const reply = await queryPromotionRecordBySku({ ...query(), lstPromotionGoods })
       if (!isEqual(asked, context())) throw new OutdatedPrices()
-      if (statusCode !== 1) throw new Error(content)
-      return cartCandidates(object ?? [])
+      if (!isSuccess(reply)) throw refused(reply)
+      return cartCandidates(reply.object ?? [])
     }
   }
 }

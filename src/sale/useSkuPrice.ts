@@ -36,16 +36,22 @@ export function useSkuPrice(context: () => PriceContext) {
   const goodsPriceList = shallowRef<GoodsPriceRow[]>([])
   const goodsSkuPriceList = shallowRef<PriceRow[]>([])
 
-  // The backend leaves out lists without rows, or sends null for them.
-  function setGoodsPriceList(goodsSn: string, goodsRows?: GoodsPriceRow[] | null, skuRows?: PriceRow[] | null) {
-    const others = <R extends PriceRow>(rows: R[]) => rows.filter((row) => !isSameId(row.goodsSn, goodsSn))
-    const own = <R extends PriceRow>(rows?: R[] | null) => rows?.filter((row) => isSameId(row.goodsSn, goodsSn)) ?? []
-    goodsPriceList.value = [...others(goodsPriceList.value), ...own(goodsRows)]
-    goodsSkuPriceList.value = [...others(goodsSkuPriceList.value), ...own(skuRows)]
-  }
-  function resetGoodsPriceList(goodsRows?: GoodsPriceRow[] | null, skuRows?: PriceRow[] | null) {
-    goodsPriceList.value = goodsRows ?? []
-    goodsSkuPriceList.value = skuRows ?? []
+  let heldFor: PriceContext | undefined
+
+  /** New rows of some goods beside those of the others, unless these were asked for another customer or warehouse. */
+  function keep(
+    isAsked: (row: PriceRow) => boolean,
+    // The backend leaves out lists without rows, or sends null for them.
+    { goodsPricesList, goodsSkuPriceList: skuRows }: Partial<ClientGoodsPrices>
+  ) {
+    const isCurrent = isEqual(heldFor, context())
+    const merged = <R extends PriceRow>(held: R[], rows?: R[] | null) => [
+      ...(isCurrent ? held.filter((row) => !isAsked(row)) : []),
+      ...(rows?.filter(isAsked) ?? [])
+    ]
+    goodsPriceList.value = merged(goodsPriceList.value, goodsPricesList)
+    goodsSkuPriceList.value = merged(goodsSkuPriceList.value, skuRows)
+    heldFor = context()
   }
 
   async function ask(goodsSnArr: string[]): Promise<ReplyWith<ClientGoodsPrices>> {
@@ -72,18 +78,18 @@ export function useSkuPrice(context: () => PriceContext) {
   return {
     goodsPriceList,
     goodsSkuPriceList,
-    setGoodsPriceList,
-    resetGoodsPriceList,
+    resetGoodsPriceList: () => void (goodsPriceList.value = goodsSkuPriceList.value = []),
     /** Goods without a code have no price but their own. */
     async updateSingleGoodsPrice(goodsSn: string) {
       if (goodsSn === CODELESS_GOODS.GOODS_SN) return undefined
       const reply = await ask([goodsSn])
-      setGoodsPriceList(goodsSn, reply.goodsPricesList, reply.goodsSkuPriceList)
+      keep((row) => isSameId(row.goodsSn, goodsSn), reply)
       return reply
     },
     async updateAllGoodsPrice(goodsSns: string[]) {
       const reply = await ask(goodsSns)
-      resetGoodsPriceList(reply.goodsPricesList, reply.goodsSkuPriceList)
+      const asked = new Set(goodsSns.map(String))
+      keep((row) => asked.has(String(row.goodsSn)), reply)
       return reply
     },
     getSkuPrice(sku: PricedSku, { silent = false } = {}): SkuPriceResult {
