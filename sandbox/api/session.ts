@@ -46,7 +46,7 @@ export const session: Endpoints = {
       userVO: { id, cid: shop.company.id, realName, cellphone },
       comStoreVO: { id: store?.id ?? 0, storeName: store?.storeName ?? '公共门店' },
       companyVO: shop.company as CompanyInfo,
-      paramMap: { spendableStorehouseAndAccount: { viewOtherComStore: allStores ? 3 : 2 } },
+      paramMap: { spendableStorehouseAndAccount: { viewOtherComStore: allStores ? 3 : 2 }, ownAppIds: [1, 5] },
       accessResource: rightsOf(shop, user)
     })
   }),

@@ -116,13 +116,9 @@ function checkStock(shop: Shop, { warehouse, lines }: Sale) {
   }
 }
 
-/** Principal is spent first, unless the payment says otherwise. Money that comes back is divided as it was in the sale. */
-function giftPart(shop: Shop, sale: Sale, member: Member, payment: Payment) {
-  if (payment.gift !== undefined) return payment.gift
-  if (payment.amount > 0) return Math.max(0, payment.amount - member.principal)
-  const [paid] = sale.saleSn ? paymentsBy(shop, 'balance', findDocument(shop, sale.saleSn) as Sale) : []
-  return paid?.gift ? Math.round((payment.amount * paid.gift) / paid.amount) : 0
-}
+/** Principal is spent first, unless the payment says otherwise. Money that comes back becomes principal. */
+const giftPart = (member: Member, { amount, gift }: Payment) =>
+  gift ?? (amount > 0 ? Math.max(0, amount - member.principal) : 0)
 
 /** Levels earn at rates of their own when they buy. */
 function pointsEarned(
@@ -168,7 +164,7 @@ function confirm(shop: Shop, document: Sale | Recharge) {
   giveRebates(shop, document)
   for (const coupon of couponsOf(shop, document)) coupon!.usedBy = document.sn
   for (const payment of paymentsBy(shop, 'balance', document)) {
-    payment.gift = giftPart(shop, document, member, payment)
+    payment.gift = giftPart(member, payment)
     addBalance(shop, document, member.id, payment.gift - payment.amount, -payment.gift)
   }
 }

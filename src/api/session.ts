@@ -8,8 +8,12 @@ export interface UserLoginInfo {
   userVO?: { id: Id; cid: Id; realName?: string; cellphone?: string }
   comStoreVO?: { id: Id; storeName?: string }
   companyVO?: CompanyInfo
-  /** viewOtherComStore 3: may work with other shops' warehouses and accounts. */
-  paramMap?: { spendableStorehouseAndAccount?: { viewOtherComStore?: number } }
+  paramMap?: {
+    /** 3: may work with other shops' warehouses and accounts. */
+    spendableStorehouseAndAccount?: { viewOtherComStore?: number }
+    /** What the company has beside the till; 5: members' points. */
+    ownAppIds?: Id[]
+  }
   /** Access rights. */
   accessResource?: string[]
 }

@@ -9,8 +9,8 @@ export async function isInStock(lines: NamedLine[], storehouseId: Id | undefined
   if (!lines.length) return true
   const goodsList = lines.map(({ goodsSn, colorId, sizeId }) => ({ storehouseId, goodsSn, colorId, sizeId }))
   const rows = await whileBusy('正在提交...', () => getGoodsListStoredCount({ goodsList: JSON.stringify(goodsList) }))
-  if (!Array.isArray(rows)) return false
-  if (!rows.length) return true
+  if (rows && !Array.isArray(rows)) return false
+  if (!rows?.length) return true
   const basis = stockBasis()
   const short = lines.filter(({ goodsSn, colorId, sizeId, quantity }) => {
     const row = rows.find(({ serialNo }) => serialNo === [storehouseId, goodsSn, colorId, sizeId].join('-'))

@@ -53,19 +53,24 @@ async function takeBack(sale: Sale) {
   const booked = () => returnsOf(sale).length - before
   const saved = vi.fn()
   const scope = effectScope()
-  const refund = scope.run(() => useOrderRefund({ row: () => rowOf(sale), closeSettlement: () => {}, saved }))!
+  const refund = scope.run(() =>
+    useOrderRefund({ row: () => rowOf(sale), closeSettlement: () => {}, unanswered: () => {}, saved })
+  )!
   vi.spyOn(messages, 'confirmed').mockImplementation(async ({ title = '', message }) => {
     story.push(`? ${title} ${String(message)}`)
     await new Promise((resolve) => setTimeout(resolve, 10_000))
     return title.startsWith('上次') || title.startsWith('顾客') ? !booked() : true
   })
+  const { goods, document, saving } = refund
   const over = async (work: Promise<unknown>) => {
     let isOver = false
     void work.finally(() => void (isOver = true))
-    while (!isOver) await vi.advanceTimersByTimeAsync(500)
+    while (!isOver) {
+      await vi.advanceTimersByTimeAsync(500)
+      if (saving.password.balanceVerifyVisible.value) saving.password.onBalanceVerifyConfirm()
+    }
   }
   await over(refund.open())
-  const { goods, document, saving } = refund
   for (const line of goods.saleLines.value) if (oneIn(2)) goods.setReturnQuantity(line, whole(line.maxRefundNumber + 1))
   if (!document.refundSummary.value.quantity) return scope.stop()
   if (oneIn(2)) {
@@ -93,11 +98,7 @@ async function takeBack(sale: Sale) {
       balanceUse: returnBalanceUse(balanceLine(lines)?.amount, document.availableBalanceInfo.value)
     })
     if (oneIn(2)) backend.makeTrouble({ path: 'Reject', lost: oneIn(2) ? 'before' : 'after' })
-    const taps = [saving.confirm(), oneIn(3) ? saving.confirm() : undefined]
-    for (let waited = 0; waited < 20 && saving.password.balanceVerifyVisible.value === false; waited++)
-      await vi.advanceTimersByTimeAsync(100)
-    saving.password.onBalanceVerifyConfirm()
-    await over(Promise.all(taps))
+    await over(Promise.all([saving.confirm(), oneIn(3) ? saving.confirm() : undefined]))
     if (!saving.phone.scanPayPopupVisible.value) continue
     const payment = saving.scanPayCodeHandler(`13${'0'.repeat(15)}${1 + whole(4)}`)
     if (oneIn(3)) {

@@ -20,18 +20,18 @@ const PRICED = ['id', 'discount', 'clientPointDiscount', 'paidMember', 'priceTyp
 /** What goods cost this member in the shop of this warehouse. */
 export function useFreePrices({
   clientDetail,
-  clientPointRule,
+  pointRule,
   storehouse
 }: {
   clientDetail: Ref<Partial<Member> | null>
-  clientPointRule: Ref<Partial<ClientPointRule>>
+  pointRule: Ref<Partial<ClientPointRule>>
   storehouse: Ref<StorehouseOption | undefined>
 }) {
   const prices = useSkuPrice(() => ({
     ...priceSettings(),
     member: pick(clientDetail.value ?? {}, [...PRICED]),
     isChosen: true,
-    memberPointDiscountOn: clientPointRule.value.discountState === 1,
+    memberPointDiscountOn: pointRule.value.discountState === 1,
     storehouse: storehouse.value ? pick(storehouse.value, ['val', 'storeId']) : null
   }))
 

@@ -8,9 +8,9 @@ import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/ba
 import { money } from '@/core/base/money'
 import { fromPicker, withPurchases, withQuantity } from '@/core/trade/returnGoods'
 import { freeLineFields } from '@/core/trade/returnRequest'
+import { appStore } from '@/core/store'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
-import { saveLastSaler } from '@/sale/defaultSaler'
 import type { TagDump } from '@/devices/rfid/tags'
 import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor/lookUpSku'
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
@@ -19,7 +19,7 @@ import { mayComeBack } from './freeReturnChecks'
 import { type FreeReturnLine, useFreePrices } from './useFreePrices'
 import { repeatPurchases } from './repeatPurchases'
 import { useReturnDocument } from './useReturnDocument'
-import { useReturnSaving } from './useReturnSaving'
+import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
 import { useReturnTags } from './useReturnTags'
 
 /** What the draft keeps beside the lines. */
@@ -36,13 +36,15 @@ type Picker = NonNullable<NonNullable<Parameters<typeof useEditor>[0]['picker']>
 }
 const MOST = 1_000_000_000
 const DEPOT = 'rejectOrdersList.depot'
+const POINTS_APP = '5'
 
 /** Goods that come back without their sale, and goods that are taken instead, up to the booked document. */
 export function useFreeReturn({
   visible,
   picker,
+  unanswered,
   saved
-}: {
+}: Pick<ReturnEditor, 'unanswered'> & {
   visible: Ref<boolean>
   picker: Readonly<Ref<Picker | null>>
   saved: (ordersSn: string) => void
@@ -53,8 +55,13 @@ export function useFreeReturn({
     storehouse: () => storehouse.value,
     clientId: () => clientId.value
   })
-  const { clientDetail, clientPointRule, orderDetail, summary, refundOptions } = document
+  const { clientDetail, clientPointRule, summary, refundOptions } = document
   const clientId = computed(() => clientDetail.value?.id)
+  /** Points bring a discount only where the company has them. */
+  const pointRule = computed(() => {
+    const { ownAppIds = [] } = appStore.state.user.userLoginInfo?.paramMap ?? {}
+    return String(ownAppIds).split(',').includes(POINTS_APP) ? clientPointRule.value : {}
+  })
   /** Goods that the backend has refused. */
   const invalidGoodsList = ref<string[]>([])
   let begun = Date.now()
@@ -73,7 +80,7 @@ export function useFreeReturn({
 
   /* The lines */
 
-  const { prices, priced, newLine, retailLine, askAll } = useFreePrices({ clientDetail, clientPointRule, storehouse })
+  const { prices, priced, newLine, retailLine, askAll } = useFreePrices({ clientDetail, pointRule, storehouse })
   const tags = useReturnTags({
     lines: () => lines.value,
     storehouse,
@@ -214,15 +221,12 @@ export function useFreeReturn({
       if (Number(statusCode) === 12001) invalidGoodsList.value = Array.isArray(object) ? object : []
       showFail(content || '订单提交失败')
     },
+    unanswered,
     soldTags: tags.soldTags,
     saved(ordersSn, isOnShow, soldTags) {
       tags.returned(ordersSn, soldTags, isOnShow)
       showSuccess('订单提交成功')
-      if (isOnShow) {
-        const { saler, salerInfo } = orderDetail.value
-        if (saler) void saveLastSaler('return', { saler, salerInfo }).catch(() => {})
-        editor.end()
-      }
+      if (isOnShow) editor.end()
       saved(ordersSn)
     }
   })
@@ -234,6 +238,7 @@ export function useFreeReturn({
     saving,
     tags,
     storehouse,
+    pointRule,
     invalidGoodsList,
 
     change(line: FreeReturnLine, next: FreeReturnLine) {
@@ -253,14 +258,14 @@ export function useFreeReturn({
       chooseStorehouse(chosen)
       void tracked(repriceAllLines())
     },
-    /** Without an id it is the walk-in customer, who never has a member's prices. */
+    /** Without an id it is the walk-in customer, who never keeps a member's prices. */
     async setClientDetail({ id }: { id?: Id }) {
       const isLoaded = await whileBusy('加载中...', () => document.loadMember(id)).catch(() => false)
       if (!isLoaded) return
       if (id) void markRepeatPurchases(lines.value)
       const question = { title: '已更改了会员', message: '是否刷新已选商品的价格、折扣等信息？' }
-      const isRepriced = !id || (lines.value.length > 0 && (await confirmed(question)))
-      void tracked(isRepriced ? repriceAllLines() : Promise.resolve(picker.value?.refreshCurrentSkuPrice()))
+      const isAgreed = lines.value.length > 0 && (await confirmed(question))
+      void tracked(isAgreed || !id ? repriceAllLines() : Promise.resolve(picker.value?.refreshCurrentSkuPrice()))
     },
     clearClientDetail() {
       document.clearMember()

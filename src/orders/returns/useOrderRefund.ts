@@ -6,30 +6,29 @@ import { fromPicker, withPurchases } from '@/core/trade/returnGoods'
 import { exchangedLineFields } from '@/core/trade/returnRequest'
 import { priceSettings } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
-import { saveLastSaler } from '@/sale/defaultSaler'
 import { useSkuPrice } from '@/sale/useSkuPrice'
 import { isInStock } from './exchangeStock'
 import type { NamedLine } from './namedLine'
 import { repeatPurchases } from './repeatPurchases'
 import { useReturnDocument } from './useReturnDocument'
-import { useReturnSaving } from './useReturnSaving'
+import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
 import { useSaleReturn } from './useSaleReturn'
 
 /** A return or an exchange against one sale, from its lines to the booked document. */
 export function useOrderRefund({
   row,
   closeSettlement,
+  unanswered,
   saved
-}: {
+}: Pick<ReturnEditor, 'unanswered' | 'saved'> & {
   row: () => OrderListRow
   closeSettlement: () => void
-  saved: (ordersSn: string, isOnShow: boolean) => void
 }) {
   const goods = useSaleReturn(row)
   const { exchangeGoodsList, returned, storehouse } = goods
   const lines = () => [...returned.value, ...exchangeGoodsList.value]
   const document = useReturnDocument({ lines, storehouse: () => storehouse.value, clientId: () => row().clientId })
-  const { clientDetail, clientPointRule, orderDetail, refundSummary } = document
+  const { clientDetail, clientPointRule, refundSummary } = document
   const prices = useSkuPrice(() => ({
     ...priceSettings(),
     member: clientDetail.value ?? {},
@@ -42,9 +41,9 @@ export function useOrderRefund({
   const saving = useReturnSaving(document, {
     source: () => row().ordersSn,
     async loadWhatIsLeft() {
-      const isCovered = await goods.loadAnew()
-      if (!isCovered) showAlert('可退商品已变化，请核对退货数量后重新结算', closeSettlement)
-      return isCovered
+      const fault = await goods.loadAnew()
+      if (fault) showAlert(fault, closeSettlement)
+      return !fault
     },
     async mayBeSaved() {
       if (refundSummary.value.quantity > 0) return isInStock(exchangeGoodsList.value, storehouse.value?.val)
@@ -69,13 +68,11 @@ export function useOrderRefund({
       return document.request({ header, lines: lines().map(exchangedLineFields), authCode, document: earlier })
     },
     refused: ({ content }) => showFail(content || '订单提交失败'),
-    saved(ordersSn, isOnShow) {
-      const { saler, salerInfo } = orderDetail.value
-      if (saler) void saveLastSaler('return', { saler, salerInfo }).catch(() => {})
-      saved(ordersSn, isOnShow)
-    }
+    unanswered,
+    saved
   })
 
+  let memberLoaded: Promise<unknown> | undefined
   return {
     goods,
     document,
@@ -84,9 +81,12 @@ export function useOrderRefund({
 
     /** What is wrong, if the sale can't be loaded. */
     open() {
-      void document.loadMember(row().clientId || undefined).catch(() => {})
+      // The request has told of its failure; goods can come back all the same.
+      memberLoaded = document.loadMember(row().clientId || undefined).catch(() => {})
       return goods.load()
     },
+    /** The settlement can open: it is known whose the goods are, and where they go. */
+    ready: () => Promise.all([memberLoaded, goods.storehouseMatched()]),
     reset() {
       saving.reset()
       goods.reset()

@@ -49,6 +49,8 @@ export function useReturnDocument({
   /** False when another member was chosen meanwhile. A failure leaves who was there. */
   async function loadMember(id: Id | undefined, { keepSaler = false } = {}) {
     const isNewest = newestMember()
+    // Also when the member can't be loaded.
+    if (!orderDetail.value.saler) applyDefaultSaler()
     if (id) {
       const { objClient, paidMember, clientPointRule: rule, content } = await getClient({ id })
       if (!isNewest()) return false

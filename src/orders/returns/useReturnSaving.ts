@@ -16,6 +16,7 @@ import { dayjs } from '@/core/base/time'
 import type { RefundAccountLine } from '@/core/trade/returnPayments'
 import { companySetting } from '@/core/store/companySettings'
 import type { SoldTag } from '@/devices/rfid/reports'
+import { type DocumentSaler, saveLastSaler } from '@/sale/defaultSaler'
 import { type PhoneReply, usePhonePayment } from '@/sale/payment/phonePayment'
 import { readTrade } from '@/sale/payment/trade'
 import { useBalancePassword } from '@/sale/settlement/balancePassword'
@@ -34,14 +35,24 @@ export interface ReturnEditor {
   mayBeSaved(): Promise<boolean>
   /** Nothing when it can't be built, which is said. */
   request(more: { authCode?: string; document?: OrderHeader }): ReturnSaveRequest | undefined
-  /** After an answer got lost: what can still be returned, as it stands now. False when it no longer covers the return. */
+  /** After an answer got lost. False when less can come back now, which is said. */
   loadWhatIsLeft?(): Promise<boolean>
   /** The backend doesn't take it. */
   refused(reply: ServerReply): void
   /** Pieces that come back by their tags. */
   soldTags?(): SoldTag[]
+  /** It may be booked, for all that is known: the list of returns has to show it, if it is. */
+  unanswered(): void
   /** It is booked. isOnShow: it is still the one in the editor. */
   saved(ordersSn: string, isOnShow: boolean, soldTags: SoldTag[]): void
+}
+
+/** A return on its way, as it stood when it was sent. */
+interface Booking {
+  sent: SentReturn
+  /** The opening of the editor that it belongs to. */
+  own: object
+  credited?: Partial<DocumentSaler>
 }
 
 const isEmpty = ({ amount }: RefundAccountLine) => money(amount).isZero()
@@ -68,7 +79,7 @@ const questionAbout = ({ time, amount, refundStatus, tradeSn }: SentReturn) => {
  * return is booked once, and ends once.
  */
 export function useReturnSaving(
-  { summary, refundParams, clientId, payableBalance }: ReturnDocument,
+  { summary, refundParams, orderDetail, clientId, payableBalance }: ReturnDocument,
   editor: ReturnEditor
 ) {
   const phone = usePhonePayment()
@@ -82,20 +93,23 @@ export function useReturnSaving(
   let opening = {}
   const ended = new Set<string>()
 
-  function begin(): SentReturn {
+  function begin(): Booking {
     const { trueAmount, refundStatus } = summary.value
     const amount = money(trueAmount).abs().toFixed(2)
     const sent = { source: editor.source(), time: Date.now(), amount, refundStatus, soldTags: editor.soldTags?.() }
     sentReturns.note(sent)
-    return sent
+    return { sent, own: opening, credited: orderDetail.value }
   }
 
-  function finish(sent: SentReturn, isOnShow: boolean) {
+  function finish({ sent, own, credited }: Booking) {
     const key = `${sent.source}-${sent.time}`
     if (ended.has(key)) return
     ended.add(key)
     sentReturns.forget(sent)
+    const isOnShow = own === opening
     if (isOnShow) phone.close()
+    const { saler, salerInfo } = credited ?? {}
+    if (saler) void saveLastSaler('return', { saler, salerInfo }).catch(() => {})
     editor.saved(sent.ordersSn ?? '', isOnShow, sent.soldTags ?? [])
   }
 
@@ -105,7 +119,7 @@ export function useReturnSaving(
       const { tradeSn } = sent
       const end = tradeSn ? readTrade(await whileBusy('请稍等...', () => answerTo(queryTrade({ tradeSn })))) : undefined
       if (end?.kind === 'paid') {
-        finish(sent, true)
+        finish({ sent, own: opening })
         showAlert(`上一次收款￥${sent.amount}已成功，无需重复收款。`)
         return false
       }
@@ -114,7 +128,10 @@ export function useReturnSaving(
         continue
       }
       if (editor.loadWhatIsLeft && !(await editor.loadWhatIsLeft())) return false
-      if (!(await confirmed(questionAbout(sent)))) return false
+      if (!(await confirmed(questionAbout(sent)))) {
+        editor.unanswered()
+        return false
+      }
       if (!tradeSn) sentReturns.forget(sent)
     }
     return true
@@ -148,21 +165,27 @@ export function useReturnSaving(
   async function save() {
     const fields = editor.request({})
     if (!fields) return
-    const own = opening
-    const sent = begin()
+    const booking = begin()
+    const { sent } = booking
     const reply = await whileBusy('正在提交...', () => answerTo(confirmRejectOrders(fields)))
-    if (!reply) return showAlert(REPLY_LOST)
+    if (!reply) {
+      editor.unanswered()
+      return showAlert(REPLY_LOST)
+    }
     if (Number(reply.statusCode) !== 1) {
       sentReturns.forget(sent)
       return editor.refused(reply)
     }
     sent.ordersSn = Array.isArray(reply.object) ? '' : reply.object?.ordersSn
-    finish(sent, own === opening)
+    finish(booking)
   }
 
-  async function sendWithCode(sent: SentReturn, fields: ReturnSaveRequest, own: object): Promise<PhoneReply> {
+  async function sendWithCode({ sent, own }: Booking, fields: ReturnSaveRequest): Promise<PhoneReply> {
     const reply = await answerTo(barpayRejectWholesaleOrders(fields))
-    if (!reply) return { kind: 'unknown', message: REPLY_LOST }
+    if (!reply) {
+      editor.unanswered()
+      return { kind: 'unknown', message: REPLY_LOST }
+    }
     const { order, ordersSn, trade } = reply.object ?? {}
     sent.ordersSn = ordersSn ?? order?.ordersSn
     if (order && own === opening) document.value = order
@@ -184,13 +207,12 @@ export function useReturnSaving(
       if (!(await mayBeSent())) return phone.close()
       const fields = editor.request({ authCode, document: document.value })
       if (!fields) return phone.close()
-      const own = opening
-      const sent = begin()
+      const booking = begin()
       await phone.pay({
-        send: () => sendWithCode(sent, fields, own),
+        send: () => sendWithCode(booking, fields),
         ask: (tradeSn) => answerTo(queryTrade({ tradeSn })),
-        paid: () => finish(sent, own === opening),
-        givenUp: () => sentReturns.forget(sent)
+        paid: () => finish(booking),
+        givenUp: () => sentReturns.forget(booking.sent)
       })
     } finally {
       committing.value = false

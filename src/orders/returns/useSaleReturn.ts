@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { getRetailRejectWholesaleOrder, type OrderListRow, type ReturnableSale } from '@/api/documents'
@@ -27,6 +28,12 @@ async function loadSale(ordersSn: string): Promise<ReturnableSale | string> {
   if (Number(reply?.statusCode) !== 1 || !order || !orderGoods) return content || '系统异常，请联系顾问处理'
   return { ...reply, order, orderGoods }
 }
+
+/** Pieces, their money, and how much of that by phone. */
+const whatIsLeft = ({ orderGoods, extraData }: ReturnableSale) => ({
+  lines: orderGoods.map(({ id, refundQuantity, goodsRefundAmount }) => ({ id, refundQuantity, goodsRefundAmount })),
+  extraData
+})
 
 /** A sale with what comes back of it, and what is taken instead. */
 export function useSaleReturn(row: () => OrderListRow) {
@@ -108,19 +115,17 @@ export function useSaleReturn(row: () => OrderListRow) {
       resolving = resolveStorehouse(loaded).catch(() => {})
       return undefined
     },
-    /** After an answer got lost: false when less can come back now than is on show. */
-    async loadAnew() {
-      const own = sale.value
+    /** What has to be told when something has come back meanwhile, or when that can't be found out. */
+    async loadAnew(): Promise<string | undefined> {
       const loaded = await loadSale(row().ordersSn)
-      if (typeof loaded === 'string' || sale.value !== own) return false
+      if (typeof loaded === 'string') return loaded
+      if (!sale.value || isEqual(whatIsLeft(loaded), whatIsLeft(sale.value))) return undefined
       const wanted = new Map(saleLines.value.map((line) => [String(line.id), line.quantity]))
-      const lines = loaded.orderGoods.map(toLine)
-      const isCovered = lines.every(({ id, maxRefundNumber }) => (wanted.get(String(id)) ?? 0) <= maxRefundNumber)
       sale.value = loaded
-      saleLines.value = lines.map((line) =>
-        withReturnQuantity(line, Math.min(wanted.get(String(line.id)) ?? 0, line.maxRefundNumber))
-      )
-      return isCovered
+      saleLines.value = loaded.orderGoods
+        .map(toLine)
+        .map((line) => withReturnQuantity(line, Math.min(wanted.get(String(line.id)) ?? 0, line.maxRefundNumber)))
+      return '可退商品已变化，请核对退货数量后重新结算'
     },
     reset() {
       newest()
