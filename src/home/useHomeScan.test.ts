@@ -1,6 +1,7 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAliLog } from '@/core/base/log'
 import { httpRequest } from '@/core/base/request'
+import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { useHomeScan } from './useHomeScan'
 
@@ -18,6 +19,7 @@ const stock = (storehouseId: number, sizeId: number, number: number) => ({
 const replies: Record<string, () => unknown> = {}
 const settled = () => vi.waitFor(() => expect(lookup.scanPopupState.stockInfo).toBeDefined())
 let lookup: ReturnType<typeof useHomeScan>
+const scan = (code: string) => ServerConfig.scannerCallbackFunction?.(code)
 
 beforeEach(() => {
   localStorage.clear()
@@ -34,10 +36,12 @@ beforeEach(() => {
     async ({ url }) => Object.entries(replies).find(([name]) => url.includes(name))![1]() as never
   )
   lookup = useHomeScan()
+  lookup.startHomeScanListen()
 })
+afterEach(() => lookup.stopHomeScanListen())
 
 test('a piece that this warehouse never had is shown where it is; all of them together only when asked for', async () => {
-  lookup.scan('690')
+  scan('690')
   await settled()
   const { scanPopupState: state } = lookup
   expect(state).toMatchObject({
@@ -55,14 +59,14 @@ test('a piece that this warehouse never had is shown where it is; all of them to
   })
 
   lookup.closeHomeScanPopup()
-  lookup.scan('T1')
+  scan('T1')
   await settled()
   expect(state).toMatchObject({ mergeStock: true, highlightColorId: undefined })
 })
 
 test('payment codes go to no log; a closed lookup shows nothing any more', async () => {
-  lookup.scan('134567890123456789')
-  lookup.scan('dropped meanwhile')
+  scan('134567890123456789')
+  scan('dropped meanwhile')
   lookup.closeHomeScanPopup()
   await new Promise((resolve) => setTimeout(resolve))
   expect(lookup.scanPopupState).toMatchObject({ visible: false, goodsList: [] })
@@ -72,7 +76,7 @@ test('payment codes go to no log; a closed lookup shows nothing any more', async
 test('stock that failed can be asked for again', async () => {
   const found = replies.getGoodsStoredCountInfo!
   replies.getGoodsStoredCountInfo = () => ({ statusCode: 0, content: '仓库盘点中' })
-  lookup.scan('T1')
+  scan('T1')
   await settled()
   expect(lookup.scanPopupState).toMatchObject({ stockLoadFailed: true, stockErrorMessage: '仓库盘点中' })
   replies.getGoodsStoredCountInfo = found
@@ -84,7 +88,7 @@ test('stock that failed can be asked for again', async () => {
 test('other searches name list and picture in other ways; without an album the goods have their own picture', async () => {
   const goods = { id: 5, goodsSn: 'T1', goodsName: 'T恤', imgUrl: 'https://pictures.example/1.png' }
   replies.searchGoodsForApp = () => ({ statusCode: 1, rows: [goods] })
-  lookup.scan('T1')
+  scan('T1')
   await settled()
   const picture = goods.imgUrl
   expect(lookup.scanPopupState.goodsList).toMatchObject([{ goodsName: 'T恤', imageURL: picture }])
@@ -94,6 +98,6 @@ test('other searches name list and picture in other ways; without an album the g
     statusCode: 1,
     object: { goodsAlbumList: [{ imgUrl: 'b' }, { imgUrl: 'a', type: 1 }] }
   })
-  lookup.scan('T1')
+  scan('T1')
   await vi.waitFor(() => expect(lookup.scanPopupState.albumImages).toEqual(['a', 'b']))
 })

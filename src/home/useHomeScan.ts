@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import {
   getGoodsMedias,
   getGoodsStoredCountInfo,
@@ -18,9 +18,10 @@ import { appStore } from '@/core/store'
 import { stockBasis } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import { userSetting } from '@/core/store/userSettings'
+import { useScanGun } from '@/devices/scanner/receivers'
+import { goodsIn, noResult, type FoundGoods, type SkuStockMode } from './scanResult'
 import { isSku, shownStock, warehousesOf, type SkuIds, type StockRow, type Warehouse } from './scanStock'
 
-export type SkuStockMode = 'sku' | 'all'
 interface Preferences {
   storehouseId?: Id
   mergeStock?: boolean
@@ -56,67 +57,6 @@ function reasonOf(failure: unknown, otherwise: string) {
   const reason = data?.content || data?.message || (isReply(data) ? '' : message)
   return !reason || reason === 'Network Error' || reason.includes('timeout') ? otherwise : reason
 }
-
-/** With the name and the picture to show, empty texts where there are none. */
-export type FoundGoods = GoodsRow & { goodsName: string; imageURL: string }
-/** The first list in the reply, whatever this search calls it. */
-function goodsIn(reply: object): FoundGoods[] {
-  const parts = [(reply as { object?: object }).object, reply] as (Record<string, FoundGoods[]> | undefined)[]
-  const lists = parts.flatMap((part) => [part?.optionList, part?.rows, part?.list])
-  return (lists.find(Array.isArray) ?? []).map((goods) => ({
-    ...goods,
-    goodsName: goods.name || goods.goodsName || goods.goodName || '',
-    imageURL:
-      getListPictureUrl(goods.imagine || goods.imgUrl || goods.goodsImg || goods.skuImgUrl || goods.imageURL) ?? ''
-  }))
-}
-
-/** All that the popup shows of a lookup. */
-export interface ScanPopupState {
-  visible: boolean
-  loading: boolean
-  /** What the code has found; the first is shown. */
-  goodsList: FoundGoods[]
-  /** None while it is on its way; without a number it isn't known. */
-  stockInfo?: { number?: number; list: StockRow[] }
-  barcode: string
-  notFound: boolean
-  albumImages: string[]
-  /** The SKU on whose label the code stands. */
-  highlightColorId?: Id
-  highlightSizeId?: Id
-  stockRawList: StockRow[]
-  storehouseOptions: Warehouse[]
-  selectedStorehouseId?: Id
-  mergeStock: boolean
-  skuStockMode: SkuStockMode
-  autoStorehouseTip: string
-  stockLoadFailed: boolean
-  stockErrorMessage: string
-  searchLoadFailed: boolean
-  searchErrorMessage: string
-}
-const noResult = (): ScanPopupState => ({
-  visible: false,
-  loading: false,
-  goodsList: [],
-  stockInfo: undefined,
-  barcode: '',
-  notFound: false,
-  albumImages: [],
-  highlightColorId: undefined,
-  highlightSizeId: undefined,
-  stockRawList: [],
-  storehouseOptions: [],
-  selectedStorehouseId: undefined,
-  mergeStock: false,
-  skuStockMode: 'sku',
-  autoStorehouseTip: '',
-  stockLoadFailed: false,
-  stockErrorMessage: '',
-  searchLoadFailed: false,
-  searchErrorMessage: ''
-})
 
 /** Looks scanned goods up: what they cost, what they look like, and where there are any. */
 export function useHomeScan() {
@@ -241,18 +181,28 @@ export function useHomeScan() {
     }
   }
 
-  return {
-    scanPopupState: state,
-    storedNumberJudgeWay,
-    closeHomeScanPopup,
-    /** While a lookup runs, further codes are dropped. */
-    scan(code: string) {
+  const listening = ref(false)
+  useScanGun(
+    (code) => {
       const barcode = code.trim()
+      // While a lookup runs, further codes are dropped.
       if (!barcode || busy) return
       const log = { barcode: scannedForLog(barcode).slice(0, 64), entry: 'home' }
       setAliLog('ali_retail_home_scan', log).catch(() => {})
       void search(barcode)
     },
+    () => listening.value
+  )
+
+  return {
+    scanPopupState: state,
+    storedNumberJudgeWay,
+    startHomeScanListen: () => void (listening.value = true),
+    stopHomeScanListen() {
+      listening.value = false
+      closeHomeScanPopup()
+    },
+    closeHomeScanPopup,
     retryScanSearch: () => void (busy || !state.barcode || search(state.barcode)),
     retryScanStock() {
       const [goods] = state.goodsList
@@ -276,4 +226,3 @@ export function useHomeScan() {
     }
   }
 }
-export type HomeScan = ReturnType<typeof useHomeScan>
