@@ -1,6 +1,6 @@
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { showAlert, showFail, showText, whileBusy } from '@/core/base/messages'
-import { money } from '@/core/base/money'
+import { money, moneyText } from '@/core/base/money'
 import { checkPoints } from '@/core/trade/points'
 import { type SaleToSubmit, whyNotSubmit } from '@/core/trade/submitChecks'
 import { companySetting } from '@/core/store/companySettings'
@@ -60,8 +60,8 @@ export function useFormChecks({
     if (amount.isZero()) return true
     if (amount.gt(money(customer.clientDetail.value.balance)))
       // The recharge may have changed what is due.
-      return (await balanceSteps.rechargeFor(amount.toString())) && mayBeSubmitted()
-    return !companySetting('clientBalancePayVerify') || balanceSteps.verifyBalance(amount.toString())
+      return (await balanceSteps.rechargeFor(moneyText(amount))) && mayBeSubmitted()
+    return !companySetting('clientBalancePayVerify') || balanceSteps.verifyBalance(moneyText(amount))
   }
 
   async function mayBeSubmitted(): Promise<boolean> {
