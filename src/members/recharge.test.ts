@@ -177,6 +177,21 @@ test.each(['cash', 'onlinePay'])('a recharge whose answer was lost is not booked
   expect(countOf('recharge')).toBe(before + 2)
 })
 
+test('a recharge that is saved but not completed is not offered again', async () => {
+  const { ask } = backend
+  backend.ask = async (request: RequestDescription) => {
+    const reply = (await ask(request)) as { object?: { fastReceiptVO?: object } }
+    Object.assign(reply.object?.fastReceiptVO ?? {}, { receiptSn: 'SK7', state: 1 })
+    return reply
+  }
+  await open(103)
+  await type('50')
+  pay('cash')
+  await confirm()
+  expect(said).toEqual([expect.stringContaining('充值单SK7已保存')])
+  expect([host.isOpen, payment.confirmPopupVisible.value, recharged.mock.calls]).toEqual([false, false, []])
+})
+
 test('a customer who pays after the screen was closed is not forgotten', async () => {
   const before = balance(103)
   await open(103)
