@@ -11,12 +11,21 @@ import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
+import type { Vouchers } from './vouchers'
 
 const { CASH, ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
 const isBalance = ({ settlementMethod }: Pick<PayingAccount, 'settlementMethod'>) => settlementMethod === BALANCE
 
 /** Which accounts pay: one that the cashier chose or a combination of two, beside those that vouchers hold. */
-export function useAccounts({ header, customer }: { header: Header; customer: Customer }) {
+export function useAccounts({
+  header,
+  customer,
+  vouchers
+}: {
+  header: Header
+  customer: Customer
+  vouchers: Pick<Vouchers, 'douYinLockedSystemAccountId'>
+}) {
   const { getRetailCashierConfig } = useRetailCashierConfig()
   const isCombination = ref(false)
   const onlinePayTipsVisible = ref(false)
@@ -67,7 +76,9 @@ export function useAccounts({ header, customer }: { header: Header; customer: Cu
       // Another shop's account isn't offered here: nobody would see where the money goes.
       const offered = sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
       const account = offered.find(({ id }) => isSameId(id, defaultAccountId))
-      if (!account || payment.value.some(({ id }) => isSameId(id, account.id))) return
+      // The vouchers' own couldn't be taken off again.
+      const locked = [vouchers.douYinLockedSystemAccountId.value, ...payment.value.map(({ id }) => id)]
+      if (!account || locked.some((id) => isSameId(id, account.id))) return
       const { id, name, settlementMethod } = account
       header.update({ payment: [...payment.value, { id, name, settlementMethod }] })
       paymentChange(account)
