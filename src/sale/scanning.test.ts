@@ -143,3 +143,22 @@ test.each([
   expect(failures()).toEqual(failed)
   expect(vi.mocked(httpRequest).mock.calls.length === paid).toBe(isPayment)
 })
+
+test('the code that was scanned last pays', async () => {
+  settings(setting('fastPayment', '1'), setting('orderIndividualTraveler', '1'))
+  appStore.commit('lhpay/onCheckOpenqBarpay', { isAppOpen: 1 } as never)
+  appStore.commit('user/SET_ACCOUNT_LIST', [{ id: 2, name: '扫码', settlementMethod: 'onlinePay' }])
+  await scan('white')
+  const answer = vi.mocked(httpRequest).getMockImplementation()!
+  const paidWith: (string | null)[] = []
+  vi.mocked(httpRequest).mockImplementation((request) => {
+    const { url, data } = request
+    if (url.includes('barpay')) paidWith.push(new URLSearchParams(String(data)).get('authCode'))
+    if (!url.includes('getGoodsListStoredCountNew')) return answer(request)
+    // Meanwhile the customer has got another code.
+    sale.scanning.searchGoodsByScan('130000000000000002')
+    return Promise.resolve([{ serialNo: '5-A-1-1', number: 1 }]) as never
+  })
+  sale.scanning.searchGoodsByScan('130000000000000001')
+  await vi.waitFor(() => expect(paidWith).toEqual(['130000000000000002']))
+})

@@ -212,8 +212,11 @@ export function useScanning({
   }
 
   function searchGoodsByScan(code: string) {
+    const isPayment = companySetting('fastPayment') && isPaymentCode(code)
+    // Customers renew their code while stock is being checked: the newest one pays.
+    if (isPayment && payment.submitting.value) return void payment.quickPayment(code)
     if (!panels.mayChange('请先取消收银，再添加商品')) return
-    if (companySetting('fastPayment') && isPaymentCode(code)) return void payWith(code)
+    if (isPayment) return void payWith(code)
     const scan = tracking.trackScanBarcode(code)
     for (const { skuList, ...line } of cart.cartList.value)
       for (const sku of skuList)
