@@ -76,7 +76,9 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     waiting = undefined
     if (!lines.value.length) return true
     try {
-      drafts.set(userId, { ...kind.kept(), goodsList: lines.value })
+      // The other SKUs of its goods have lines of their own: with each line, they would fill the storage.
+      const goodsList = lines.value.map((line) => ({ ...line, skuList: undefined }))
+      drafts.set(userId, { ...kind.kept(), goodsList })
       return true
     } catch (error) {
       logFault('saveLocalDraft', error)
