@@ -3,7 +3,7 @@
 import path from 'node:path'
 import { build, findChromium, installChromium, installPackages, root, tool } from './prepare.mjs'
 
-const SECTIONS = ['start', 'table', 'register', 'stocktake', 'designer', 'goods', 'members', 'reports', 'cart']
+const SECTIONS = ['start', 'table', 'register', 'tags', 'stocktake', 'designer', 'goods', 'members', 'reports', 'cart']
 
 await installPackages()
 await installChromium()

@@ -64,6 +64,14 @@ export function watchWork(scans) {
       }
       return reply
     },
+    /** Until so many pieces have come by their tags: the longest that one reply of them took. */
+    async basket(count) {
+      const works = []
+      replied = (reply) => works.push(reply)
+      while (pieces() !== count) await new Promise((resolve) => setTimeout(resolve, 20))
+      replied = undefined
+      return Math.max(...(await Promise.all(works)))
+    },
     async press(find, runs) {
       const times = []
       for (let run = 0; run < runs; run++) {

@@ -7,11 +7,8 @@ import type { RfidLog } from './rfidLog'
 const BUDGET = 4000
 const QUIET = { ignoreError: true, muteNetworkError: true }
 
-export interface Found {
-  /** By the code that was asked for. */
-  map: Map<string, GoodsRow>
-  failedCodes: Set<string>
-}
+/** By the code that was asked for. */
+export type Found = Map<string, GoodsRow>
 
 async function askBatch(skuBarCodes: string[], storeId: Id | null) {
   const query = {
@@ -27,10 +24,10 @@ async function askBatch(skuBarCodes: string[], storeId: Id | null) {
   return new Map(optionList.flatMap((goods) => (goods.skuBarCode ? [[String(goods.skuBarCode), goods]] : [])))
 }
 
-/** Each code by itself, all at the same time. */
-async function lookupSingleCodes(codes: string[], storeId: Id | null, budget: number): Promise<Found> {
-  const found: Found = { map: new Map(), failedCodes: new Set(budget > 0 ? [] : codes) }
-  if (budget <= 0) return found
+/** Each code by itself, all at the same time. Of those that are no bar code, nothing is said. */
+async function lookupSingleCodes(codes: string[], storeId: Id | null, budget: number) {
+  const found: Found = new Map()
+  const failedCodes = new Set(budget > 0 ? [] : codes)
   const form = storeId == null ? {} : { visibleStoreIdList: [storeId] }
   const lookUp = async (code: string) => {
     const ask = () => getGoodsScanSelectForOrder({ searchKey: code, pointRuleId: null }, form)
@@ -38,39 +35,47 @@ async function lookupSingleCodes(codes: string[], storeId: Id | null, budget: nu
     if (!goods?.skuBarCode) return
     // The row shows the style's first colour and size, and beside them those that the code means.
     const { skuColorId: colorId = goods.colorId, skuSizeId: sizeId = goods.sizeId } = goods
-    found.map.set(code, { ...goods, colorId, sizeId })
+    found.set(code, { ...goods, colorId, sizeId })
   }
-  await Promise.all(codes.map((code) => lookUp(code).catch(() => found.failedCodes.add(code))))
-  return found
+  if (budget > 0) await Promise.all(codes.map((code) => lookUp(code).catch(() => failedCodes.add(code))))
+  return { found, failedCodes }
 }
 
-/** The goods of these bar codes, within four seconds. Never rejects: what couldn't be asked is named. */
-export async function queryGoodsByBarcodes(barcodes: string[], storeId: Id | null, log: RfidLog) {
+/**
+ * The goods of these bar codes, within four seconds. They are handed over as soon as they are known: those that are
+ * missing take longer. What couldn't be asked is named.
+ */
+export async function queryGoodsByBarcodes(
+  barcodes: string[],
+  storeId: Id | null,
+  log: RfidLog,
+  take: (found: Found) => void
+) {
   const codes = [...new Set(barcodes.filter(Boolean))]
-  if (!codes.length)
-    return { map: new Map(), failedCodes: new Set(), usedBatch: false } as Found & { usedBatch: boolean }
+  if (!codes.length) return { failedCodes: new Set<string>(), usedBatch: false }
   const end = Date.now() + BUDGET
-  const left = () => Math.max(0, end - Date.now())
-  try {
-    const map = await withTimeout(() => askBatch(codes, storeId), BUDGET)
-    const missing = codes.filter((code) => !map.has(code))
-    if (!missing.length) return { map, failedCodes: new Set<string>(), usedBatch: true }
-    const single = await lookupSingleCodes(missing, storeId, left())
+  let errMsg: unknown
+  const batch = await withTimeout(() => askBatch(codes, storeId), BUDGET).catch((error) => void (errMsg = error))
+  if (batch) take(batch)
+  const missing = codes.filter((code) => !batch?.has(code))
+  if (!missing.length) return { failedCodes: new Set<string>(), usedBatch: true }
+
+  const budgetLeft = Math.max(0, end - Date.now())
+  const { found, failedCodes } = await lookupSingleCodes(missing, storeId, budgetLeft)
+  const failed = failedCodes.size
+  if (!batch)
+    log('batch-fallback', { ok: budgetLeft > 0, fallback: true, count: codes.length, failed, budgetLeft, errMsg })
+  else
     log('batch-partial-miss', {
       ok: true,
       asked: codes.length,
-      got: map.size,
+      got: batch.size,
       missing: missing.length,
-      patched: single.map.size,
-      failed: single.failedCodes.size,
+      patched: found.size,
+      failed,
+      aborted: !budgetLeft,
       sample: missing.slice(0, 3)
     })
-    return { map: new Map([...map, ...single.map]), failedCodes: single.failedCodes, usedBatch: true }
-  } catch (error) {
-    const budgetLeft = left()
-    const single = await lookupSingleCodes(codes, storeId, budgetLeft)
-    const counts = { fallback: true, count: codes.length, failed: single.failedCodes.size, budgetLeft }
-    log('batch-fallback', { ok: budgetLeft > 0, ...counts, errMsg: error })
-    return { ...single, usedBatch: false }
-  }
+  take(found)
+  return { failedCodes, usedBatch: Boolean(batch) }
 }

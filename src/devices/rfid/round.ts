@@ -5,7 +5,7 @@ import { type AssistantCommand, callAssistant, fetchScanData, isScanOpened } fro
 import { useLiveChannel } from './liveChannel'
 import { useReader } from './reader'
 import type { RfidLog } from './rfidLog'
-import { parseTagPayload } from './tagRows'
+import { parseTagPayload, tagBarcode } from './tagRows'
 import type { TagGoods } from './tagGoods'
 import type { Tags } from './tags'
 
@@ -80,8 +80,8 @@ export function useRound({
 
   async function prepareDoor() {
     const pathKey = mode === 'refund' ? 'doorunreg' : 'doorreg'
-    const { ok, errKind = '', errMsg } = await tell(pathKey)
-    log('door-prepare', { ok, pathKey, mode, errKind, errMsg })
+    const { ok, errKind = '', errMsg: msg = '' } = await tell(pathKey)
+    log('door-prepare', { ok, pathKey, mode, errKind, msg })
     if (!ok) showText(NO_DOOR, 2500)
   }
 
@@ -91,7 +91,11 @@ export function useRound({
     const { ok, errKind, list } = await fetchScanData()
     if (mine !== round || !reader.isReading()) return
     if (!ok) return log('scan-poll', { ok, errKind })
-    const { enqueued } = tags.ingestTagRows(parseTagPayload(list), 'final')
+    const unmatched = new Set(
+      tags.state.records.flatMap(({ status, barcode }) => (status === 'unmatched' ? barcode : []))
+    )
+    const missed = parseTagPayload(list).filter((row) => !unmatched.has(tagBarcode(row)))
+    const { enqueued } = tags.ingestTagRows(missed, 'final')
     if (enqueued) goods.scheduleBarcodeFlush(true)
   }
 
@@ -190,11 +194,13 @@ export function useRound({
     if (mine === round) await goods.drainPendingBarcodes()
     // Another round has begun, or the document is another one.
     if (mine !== round) return
-    const { records, queryFailed, unmatched, noUnicode } = tags.state
+    const { records, liveCount, matched, duplicated, queryFailed, unmatched, noUnicode } = tags.state
     emptyRound.value = !records.length && !live.frames() && !rows
     if (queryFailed || unmatched || noUnicode) promptRecords()
     if (isManual) sayOutcome()
-    log('finish-round', { ok: true, isManual, ...tags.state, records: records.length, wsFrames: live.frames() })
+    const counts = { liveCount, matched, unmatched, queryFailed, duplicated, noUnicode, wsFrames: live.frames() }
+    const reason = isManual ? 'manual' : 'leave-goods-list'
+    log('finish-round', { ok: true, reason, ...counts, emptyRound: emptyRound.value })
   }
 
   /** Nobody waits for the round any more. The reader is free once it has answered. */
@@ -245,21 +251,26 @@ export function useRound({
 
     /** The document is saved with these tags: the door lets them pass. False when it hasn't been told. */
     async finish(unicodes: string[], { notifyFail = true } = {}) {
-      const isUsed = tags.state.usedRfid || roundScanned.value
-      const mayTell = reader.isReading() || reader.isFree()
-      log('finish-enter', { ok: true, isUsed, mayTell, holder: reader.holder(), unicodeSize: unicodes.length })
+      const { usedRfid } = tags.state
+      const isUsed = usedRfid || roundScanned.value
+      const afterStop = !reader.isReading()
+      const owned = !afterStop || reader.isFree()
+      const holder = reader.holder()
+      const unicodeSize = unicodes.length
+      log('finish-enter', { ok: true, owned, holder, usedRfid, roundScanned: roundScanned.value, unicodeSize })
       tags.release(unicodes)
       roundScanned.value = emptyRound.value = false
-      if (!isUsed || !mayTell) return false
+      if (!owned) log('finish-skip', { ok: true, reason: 'owner-changed', holder })
+      if (!isUsed || !owned) return false
       reader.take('stopping')
       live.close()
       try {
         await delay(LAST_FRAMES)
         const finished = await tell('scanfinish', 6000)
-        log('scanfinish', { ok: finished.ok, errKind: finished.errKind })
+        log('scanfinish', { ok: finished.ok, errKind: finished.errKind, afterStop, msg: finished.errMsg })
         if (finished.ok) return true
-        const { ok, errKind } = await tell('senddoor', 6000)
-        log('senddoor', { ok, errKind, reason: 'finish-fallback' })
+        const { ok, errKind, errMsg: msg } = await tell('senddoor', 6000)
+        log('senddoor', { ok, reason: 'finish-fallback', errKind, msg })
         if (!ok && notifyFail) showFail('防盗门同步未完成，请检查扫描助手与防盗门配置', 3000)
         return ok
       } finally {

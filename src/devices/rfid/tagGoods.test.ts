@@ -83,6 +83,13 @@ test('what the tag system calls otherwise is found by the tag’s own code; the 
   delete GOODS.X2
 })
 
+test('goods that are known don’t wait for a tag that has none', async () => {
+  answer = (codes) => (codes.includes('S1') ? found(codes) : new Promise(() => {}))
+  read({ S1: 1, X1: 1 })
+  await vi.advanceTimersByTimeAsync(200)
+  expect([document, tags.state.matched]).toEqual([['A-1 × 1'], 1])
+})
+
 test('without a list of many, each bar code is asked for by itself', async () => {
   answer = (codes) => (codes.length > 1 ? { optionList: '<html>' } : found(codes))
   read({ S1: 1, S2: 1 })

@@ -2,7 +2,7 @@ import type { GoodsRow } from '@/api/goods'
 import type { Id } from '@/api/replies'
 import { showFail, showSuccess } from '@/core/base/messages'
 import { skuKey } from '@/core/trade/cart'
-import { queryGoodsByBarcodes } from './goodsLookup'
+import { type Found, queryGoodsByBarcodes } from './goodsLookup'
 import type { RfidLog } from './rfidLog'
 import { isPlaceholder, unicodeToBarcode } from './tagRows'
 import type { Tag, Tags } from './tags'
@@ -40,30 +40,26 @@ export function useTagGoods({
   let fails = 0
   let hadLastTry = false
 
-  /** By the tags' unique codes, where the tag system calls the goods otherwise. */
-  async function askAlternatives(missing: [string, Tag[]][], storeId: Id | null, map: Map<string, GoodsRow>) {
-    const codesOf = (barcode: string, asked: Tag[]) =>
-      asked
-        .filter(({ unicode }) => !isPlaceholder(unicode))
-        .flatMap(({ unicode }) => [unicode, unicodeToBarcode(unicode)])
-        .filter((code) => code && code !== barcode)
-    const wanted = missing.map(([barcode, asked]) => [barcode, codesOf(barcode, asked)] as const)
-    const found = await queryGoodsByBarcodes(
-      wanted.flatMap(([, codes]) => codes),
-      storeId,
-      log
-    )
-    for (const [barcode, codes] of wanted) {
-      const via = codes.find((code) => found.map.has(code))
-      const goods = via && found.map.get(via)
-      if (!goods) {
-        if (codes.some((code) => found.failedCodes.has(code))) found.failedCodes.add(barcode)
-        continue
+  /** By the tags' unique codes, where the tag system calls the goods otherwise. Names the bar codes that failed. */
+  async function askAlternatives(missing: [string, Tag[]][], storeId: Id | null, take: (found: Found) => void) {
+    const wanted = missing.map(([barcode, asked]) => {
+      const own = asked.filter(({ unicode }) => !isPlaceholder(unicode))
+      const codes = own.flatMap(({ unicode }) => [unicode, unicodeToBarcode(unicode)])
+      return { barcode, codes: codes.filter((code) => code && code !== barcode) }
+    })
+    const all = wanted.flatMap(({ codes }) => codes)
+    const { failedCodes } = await queryGoodsByBarcodes(all, storeId, log, (found) => {
+      const byBarcode: Found = new Map()
+      for (const { barcode, codes } of wanted) {
+        const via = codes.find((code) => found.has(code))
+        if (!via) continue
+        const goods = found.get(via)!
+        byBarcode.set(barcode, goods)
+        log('barcode-alt-hit', { ok: true, asked: barcode, via, sku: goods.skuBarCode ?? '' })
       }
-      map.set(barcode, goods)
-      log('barcode-alt-hit', { ok: true, asked: barcode, via, sku: goods.skuBarCode ?? '' })
-    }
-    return found.failedCodes
+      take(byBarcode)
+    })
+    return wanted.flatMap(({ barcode, codes }) => (codes.some((code) => failedCodes.has(code)) ? barcode : []))
   }
 
   /** All that was found, in one turn with the document. */
@@ -81,35 +77,44 @@ export function useTagGoods({
   }
 
   async function lookUp(batch: Map<string, Tag[]>, isMeant: () => boolean) {
+    const missing = new Map(batch)
+    let added = 0
+    /** Nobody waits for a tag that has no goods. */
+    function take(goods: Found) {
+      const found = [...missing].filter(([barcode]) => goods.has(barcode))
+      if (!isMeant() || !found.length) return
+      commit(found.map(([barcode, asked]) => ({ barcode, asked, goods: goods.get(barcode)! })))
+      for (const [barcode, asked] of found) {
+        missing.delete(barcode)
+        added += asked.length
+      }
+      tags.publish()
+    }
     try {
       const storeId = getVisibleStoreId()
-      const { map, failedCodes, usedBatch } = await queryGoodsByBarcodes([...batch.keys()], storeId, log)
+      const { failedCodes, usedBatch } = await queryGoodsByBarcodes([...batch.keys()], storeId, log, take)
+      const unknown = [...missing].filter(([barcode]) => !failedCodes.has(barcode))
       if (!isMeant()) return
-      const missing = [...batch].filter(([barcode]) => !map.has(barcode) && !failedCodes.has(barcode))
-      if (missing.length) for (const code of await askAlternatives(missing, storeId, map)) failedCodes.add(code)
+      if (unknown.length) for (const code of await askAlternatives(unknown, storeId, take)) failedCodes.add(code)
       if (!isMeant()) return
 
-      commit(
-        [...batch].flatMap(([barcode, asked]) => (map.has(barcode) ? { barcode, asked, goods: map.get(barcode)! } : []))
-      )
       const mayRetry = fails < MAX_FAILS
-      let isGivenUp = false
-      for (const [barcode, asked] of batch) {
-        if (map.has(barcode)) continue
+      let queryFailed = 0
+      for (const [barcode, asked] of missing) {
         const isFailed = failedCodes.has(barcode)
+        if (isFailed) queryFailed++
         const stage = isFailed && mayRetry ? 'queued' : undefined
-        isGivenUp ||= !stage
         tags.answer(asked, { status: isFailed ? 'queryFailed' : 'unmatched', stage })
       }
-      const queryFailed = [...batch.keys()].filter((barcode) => !map.has(barcode) && failedCodes.has(barcode)).length
       fails = queryFailed ? fails + 1 : 0
-      log('flush', { ok: true, usedBatch, asked: batch.size, got: map.size, queryFailed })
-      if (isGivenUp) failed()
+      const got = batch.size - missing.size
+      log('flush', { ok: true, usedBatch, asked: batch.size, got, added, queryFailed, pendingLeft: tags.queued() })
+      if (missing.size > (mayRetry ? queryFailed : 0)) failed()
     } catch (error) {
       log('flush-fail', { ok: false, asked: batch.size, fails: fails + 1, errMsg: error })
       if (!isMeant()) return
       fails++
-      for (const asked of batch.values()) tags.answer(asked, { status: 'pending', stage: 'queued' })
+      for (const asked of missing.values()) tags.answer(asked, { status: 'pending', stage: 'queued' })
     }
     tags.publish()
   }
@@ -136,6 +141,7 @@ export function useTagGoods({
     if (hadLastTry) return
     hadLastTry = true
     timer ??= setTimeout(() => {
+      log('flush-breathe', { ok: true, pending: tags.queued() })
       fails = 0
       void flushPendingBarcodes()
     }, LAST_TRY)

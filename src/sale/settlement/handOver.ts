@@ -1,7 +1,7 @@
 import { omit } from 'es-toolkit'
 import { shallowRef, watch } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
-import { confirmed, showText } from '@/core/base/messages'
+import { confirmed, showSpinnerAfter, showText } from '@/core/base/messages'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import type { CartLine } from '@/core/trade/types'
 import { appStore } from '@/core/store'
@@ -54,10 +54,16 @@ export function useHandOver({
   }
 
   /** Ends a reading round; one that can't be ended holds nobody up. */
-  const finishReading = () =>
-    rfid.stopAndApply().catch((error) => {
-      setErrorAliLog('rfid-sale', { action: 'settle-stop-fail', errMsg: String(error?.message ?? error).slice(0, 200) })
-    })
+  async function finishReading() {
+    const hideNotice = showSpinnerAfter(500, '正在核对扫描数据…')
+    try {
+      await rfid.stopAndApply()
+    } catch (error) {
+      setErrorAliLog('rfid-sale', { action: 'settle-stop-fail', errMsg: String(error).slice(0, 200) })
+    } finally {
+      hideNotice()
+    }
+  }
 
   /** Goods that miss the condition of their promotion leave it, or are sold as they are. */
   async function settlePromotions() {
