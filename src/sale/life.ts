@@ -5,7 +5,7 @@ import { appStore } from '@/core/store'
 import type { CartLine } from '@/core/trade/types'
 import type { Backup } from './backup'
 import type { Cart } from './cart'
-import type { CartPrices } from './cartPrices'
+import { type CartPrices, goodsSnsOf } from './cartPrices'
 import type { Customer } from './customer'
 import type { SaleMember } from './member'
 import type { Header } from './orderDetail'
@@ -15,6 +15,7 @@ import type { Promotions } from './promotions'
 import type { RfidReading } from './rfid/reading'
 import { mayForget } from './sentPayment'
 import type { Vouchers } from './settlement/vouchers'
+import type { SkuPrices } from './useSkuPrice'
 import { logStorehouse, type Warehouse } from './warehouse'
 
 /** How a sale begins, and how the register gets ready for the next one. */
@@ -23,6 +24,7 @@ export function useLife({
   header,
   customer,
   cart,
+  prices,
   cartPrices,
   promotions,
   member,
@@ -35,6 +37,7 @@ export function useLife({
   header: Header
   customer: Customer
   cart: Cart
+  prices: SkuPrices
   cartPrices: CartPrices
   promotions: Promotions
   member: SaleMember
@@ -124,7 +127,12 @@ export function useLife({
         header.update({ depot: null })
         warehouse.applyStorehouse(warehouse.resolveStorehouseOption(depot))
       }
-      return void Promise.allSettled([promotions.getSalesPromotionList(), member.loadApplyCoupons()])
+      return void Promise.allSettled([
+        promotions.getSalesPromotionList(),
+        member.loadApplyCoupons(),
+        // Pieces keep their prices; one that changes its promotion has to know the others.
+        prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
+      ])
     }
     if (ignored !== undefined) await keepWarehouseOf(ignored)
     if (!header.storehouse.value) {
