@@ -470,3 +470,13 @@ test('a preview of what the sale earns belongs to its member', async () => {
   sale.customer.clientDetail.value = { id: 9 }
   expect(rebate.rebateAnswers()).toEqual({})
 })
+
+test('a sale that ends while its form still waits for money leaves no open payment to the next one', async () => {
+  ringUp(undefined, null)
+  await settle()
+  const { confirmPopupVisible, phone } = sale.payment
+  confirmPopupVisible.value = true
+  phone.open()
+  await sale.life.finish()
+  expect([confirmPopupVisible.value, phone.scanPayPopupVisible.value]).toEqual([false, false])
+})
