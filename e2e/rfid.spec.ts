@@ -12,6 +12,9 @@ async function startReader(page: Page) {
   await strip(page, '扫码').click()
   await expect(strip(page, '停止')).toBeVisible()
 }
+/** It opens by itself, once it is known that a tag has no goods. */
+const closeRecords = (page: Page) =>
+  page.getByRole('dialog').filter({ hasText: '扫描明细' }).getByRole('button', { name: '关闭' }).click()
 /** How many pieces each report to the tag system names. */
 async function reports(page: Page, sandbox: Sandbox) {
   const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
@@ -36,7 +39,7 @@ test('a basket of thirty is in the cart once, whatever the assistant does, and i
   await desk(page, 'putBasket', { which: 'new' })
   await pieces(page, 29)
   await expect(page.getByText('没有此单品 1')).toBeVisible()
-  await page.getByRole('button', { name: '关闭' }).click()
+  await closeRecords(page)
 
   await desk(page, 'turnAssistant', { mood: 'off' })
   await desk(page, 'putBasket', { which: 'none' })
@@ -73,12 +76,12 @@ test('an unsold sale keeps its tags: read again after a reload, they are the sam
   await startReader(page)
   await desk(page, 'putBasket', { which: 'new', size: 4 })
   await pieces(page, 3)
-  await page.getByRole('button', { name: '关闭' }).click()
+  await closeRecords(page)
   await page.reload()
   await press(page, '恢复')
   await pieces(page, 3)
   await strip(page, '扫码').click()
-  await page.getByRole('button', { name: '关闭' }).click()
+  await closeRecords(page)
   await strip(page, '停止').click()
   await expect(page.getByText('3 枚标签已在单据里，没有新增')).toBeVisible()
   await pieces(page, 3)
@@ -99,7 +102,7 @@ test('goods that come back by their tags keep them in the draft, and sell nothin
   await startReader(page)
   await desk(page, 'putBasket', { which: 'new', size: 4 })
   await expect(page.getByText('退货数量：3')).toBeVisible()
-  await page.getByRole('button', { name: '关闭' }).last().click()
+  await closeRecords(page)
   await press(page, '关闭')
   await press(page, '保存草稿')
   await page.reload()

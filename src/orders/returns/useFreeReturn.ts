@@ -87,15 +87,14 @@ export function useFreeReturn({
     clearOrder: () => editor.empty(),
     addGoodsList(read) {
       const fresh = new Set<string>()
+      const held = new Map(lines.value.map((line) => [line.key, line]))
       for (const { rfidQuantity, ...row } of read) {
         const found = toEditorLine(row)
-        const held = editor.find(found)
-        if (held) editor.put(withQuantity(held, held.quantity + rfidQuantity))
-        else {
-          editor.put(retailLine(found, rfidQuantity))
-          fresh.add(found.key)
-        }
+        const line = held.get(found.key)
+        if (!line) fresh.add(found.key)
+        held.set(found.key, line ? withQuantity(line, line.quantity + rfidQuantity) : retailLine(found, rfidQuantity))
       }
+      lines.value = [...held.values()]
       if (fresh.size) void tracked(repriceLines((line) => fresh.has(line.key)))
       void markRepeatPurchases(lines.value)
     }
