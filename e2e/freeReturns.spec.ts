@@ -7,6 +7,11 @@ const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const rows = (page: Page) => page.locator('.lh-table__row--tappable:visible')
 
+const choose = async (page: Page, account: string) => {
+  await page.locator('.field', { hasText: '结算账户' }).locator('.el-select').click()
+  await page.getByRole('option', { name: account }).click()
+}
+
 async function openEditor(page: Page) {
   await signIn(page)
   await menu(page, '收银').click()
@@ -51,8 +56,7 @@ test('what is taken for goods that come back is paid by phone, once', async ({ p
   await page.getByRole('button', { name: '退货', exact: true }).last().click()
   await expect(page.getByText('应收金额：￥79')).toBeVisible()
   await press(page, '结算')
-  await page.locator('.field', { hasText: '结算账户' }).locator('.el-select').click()
-  await page.getByRole('option', { name: '扫码支付' }).click()
+  await choose(page, '扫码支付')
   await press(page, '确认换货')
   await expect(page.getByText('请扫码收款')).toBeVisible()
   await scan(page, `13${'0'.repeat(15)}2`)
@@ -60,4 +64,70 @@ test('what is taken for goods that come back is paid by phone, once', async ({ p
   await expect(page.getByText('订单提交成功')).toBeVisible({ timeout: 20_000 })
   await expect(rows(page).first()).toContainText('79.00')
   await expect(rows(page).filter({ hasText: '79.00' })).toHaveCount(1)
+})
+
+test("what is taken for goods that come back is paid from the member's balance, once that is filled up", async ({
+  page
+}) => {
+  await openEditor(page)
+  await page.getByText('散客/选择会员').click()
+  await page.getByText('王思雨', { exact: true }).click()
+  await expect(page.getByRole('button', { name: '清除会员' })).toBeVisible()
+  await scan(page, TEE_S)
+  await expect(page.getByText('退货数量：1')).toBeVisible()
+  await scan(page, TEE_M)
+  await expect(page.getByText('退货数量：2')).toBeVisible()
+  await page.getByRole('button', { name: '退货', exact: true }).last().click()
+  await page.locator('.van-stepper__plus:visible').last().click({ clickCount: 3, delay: 50 })
+  await expect(page.getByText('应收金额：￥201.45')).toBeVisible()
+  await press(page, '结算')
+  await choose(page, '余额支付')
+  await expect(page.getByText('本单可用余额：156.00')).toBeVisible()
+  await press(page, '确认换货')
+  await expect(page.getByText('发生超退，是否确认操作？')).toBeVisible()
+  await press(page, '确认')
+  await expect(page.getByText('客户余额不足支付本单。')).toBeVisible()
+
+  await page.getByRole('button', { name: '充值', exact: true }).click()
+  await page.getByRole('dialog').getByText('请选择', { exact: true }).filter({ visible: true }).click()
+  await page.getByText('充500送60').click()
+  await press(page, '充值')
+  await press(page, '完成收银')
+  await expect(page.getByText('充值成功')).toBeVisible()
+  await press(page, '返回')
+  await expect(page.getByText('扣本金：201.45')).toBeVisible()
+  await press(page, '确认换货')
+  await press(page, '确认')
+  await page.getByPlaceholder('请输入密码').fill('8888')
+  await press(page, '确定')
+  await expect(page.getByText('订单提交成功')).toBeVisible()
+  await expect(rows(page).first()).toContainText('201.45')
+  await expect(rows(page).first()).toContainText('余额')
+})
+
+test('goods that are refused are marked, and a return without an answer is on the list before it is sent again', async ({
+  page
+}) => {
+  const trouble = (data: object) =>
+    page.request.post('/sandbox/desk/trouble', { data: { path: 'approvalConfirmReject', ...data } })
+  await openEditor(page)
+  await scan(page, TEE_S)
+  await expect(page.getByText('应退金额：￥79')).toBeVisible()
+  await press(page, '结算')
+  await trouble({ refusal: 'goods' })
+  await press(page, '确认换货')
+  await expect(page.getByText('商品已失效')).toBeVisible()
+  await expect(page.getByText('无法退货')).toBeVisible()
+
+  await trouble({ lost: 'after' })
+  await press(page, '确认换货')
+  await expect(page.getByText('这张退换货单可能已经入账')).toBeVisible()
+  await press(page, '确定')
+  await press(page, '确认换货')
+  await expect(page.getByText('退款￥79.00的退换货单没有收到结果')).toBeVisible()
+  await press(page, '先去核对')
+  await press(page, '关闭')
+  await press(page, '关闭')
+  await press(page, '继续退出')
+  await expect(rows(page).first()).toContainText('-79.00')
 })
