@@ -1,18 +1,17 @@
+import type { Locator } from '@playwright/test'
 import { settle } from '../sandbox/shop/books.ts'
-import type { Sale, Shop } from '../sandbox/shop/types.ts'
+import type { Payment, Sale, Shop } from '../sandbox/shop/types.ts'
 import { expect, menu, scan, signIn, test } from './fixtures'
 
-test('of three pieces one comes back, one is exchanged for dearer goods, and the last gives back what is left', async ({
-  page,
-  sandbox
-}) => {
-  await signIn(page)
-  const shop = [...sandbox.shops.values()].at(-1)![0] as Shop
-  const cash = shop.accounts.find(({ settlementMethod }) => settlementMethod === 'cash')!
+const accountOf = (shop: Shop, method: string) =>
+  shop.accounts.find(({ settlementMethod }) => settlementMethod === method)!.id
+
+/** Three pieces for 100. */
+function sell(shop: Shop, payments: Payment[]) {
   const { goodsSn, skus } = shop.goods[0]!
   const { colorId, sizeId } = skus[0]!
   const line = { goodsSn, colorId: Number(colorId), sizeId: Number(sizeId), quantity: 3, discount: 100 }
-  const { sn } = settle(shop, {
+  return settle(shop, {
     kind: 'sale',
     userId: 1,
     warehouse: '1-1',
@@ -21,8 +20,18 @@ test('of three pieces one comes back, one is exchanged for dearer goods, and the
     lines: [{ ...line, price: 3333, truePrice: 3333, amount: 10000, trueAmount: 10000, back: false, gift: false }],
     reductions: [],
     wipeZero: 0,
-    payments: [{ accountId: cash.id, amount: 10000 }]
+    payments
   })
+}
+
+test('of three pieces one comes back, one is exchanged for dearer goods, and the last gives back what is left', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = [...sandbox.shops.values()].at(-1)![0] as Shop
+  const cash = accountOf(shop, 'cash')
+  const { sn } = sell(shop, [{ accountId: cash, amount: 10000 }])
   const returns = () => shop.documents.filter((one): one is Sale => one.kind === 'return' && one.saleSn === sn)
 
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -36,7 +45,7 @@ test('of three pieces one comes back, one is exchanged for dearer goods, and the
   await press('退货')
   await press('确认退货')
   await expect(page.getByText('生成退换货单成功')).toBeVisible()
-  expect(returns()).toMatchObject([{ due: -3333, payments: [{ accountId: cash.id, amount: -3333 }] }])
+  expect(returns()).toMatchObject([{ due: -3333, payments: [{ accountId: cash, amount: -3333 }] }])
 
   await row.getByRole('button', { name: '换货' }).click()
   await fewer.click()
@@ -65,4 +74,47 @@ test('of three pieces one comes back, one is exchanged for dearer goods, and the
   await expect(row).toContainText('有退货')
   await expect(row.getByRole('button')).toHaveCount(0)
   expect(returns().map(({ state }) => state)).toEqual([2, 2, 2])
+  // What is undone can come back again.
+  await page.locator('.lh-table__row:visible', { hasText: returns()[2]!.sn }).click()
+  await press('撤销')
+  await press('确定')
+  await expect(page.getByText('单据撤销成功')).toBeVisible()
+  await row.getByRole('button', { name: '退货' }).click()
+  await expect(page.getByText('商品数量：1 金额：33.34')).toBeVisible()
+})
+
+test('no more goes back by phone than came in by phone, and what is typed shows as it counts', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = [...sandbox.shops.values()].at(-1)![0] as Shop
+  const payments = [
+    { accountId: accountOf(shop, 'onlinePay'), amount: 6000 },
+    { accountId: accountOf(shop, 'cash'), amount: 4000 }
+  ]
+  const { sn } = sell(shop, payments)
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  const [phone, cash] = [0, 1].map((place) => page.locator('.amount input').nth(place)) as [Locator, Locator]
+  await menu(page, '单据').click()
+  await page.locator('.lh-table__row:visible', { hasText: sn }).getByRole('button', { name: '退货' }).click()
+  await expect(page.getByText('商品数量：3 金额：100.00')).toBeVisible()
+  await press('退货')
+  await expect(phone).toHaveValue('60')
+  await phone.fill('90')
+  await expect(page.getByText('扫码支付退款金额不得大于60.00')).toBeVisible()
+  await expect(phone).toHaveValue('60')
+  await cash.fill('45.678')
+  await expect(cash).toHaveValue('45.67')
+  await expect(phone).toHaveValue('54.33')
+
+  // Leaving asks first.
+  await press('确认退货')
+  await expect(page.getByText('本次退款有54.33元通过原路退款的方式')).toBeVisible()
+  await press('取消')
+  await press('关闭')
+  await menu(page, '会员').click()
+  await expect(page.getByText('关闭后不会保存该单据，是否确认离开？')).toBeVisible()
+  await press('确认')
+  await expect(page.getByText('会员数量：')).toBeVisible()
 })
