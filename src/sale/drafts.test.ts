@@ -181,6 +181,58 @@ test('an order that can only be read in part leaves the register empty', async (
   expect(messages.showText).toHaveBeenCalledWith('请先挂单或清空当前商品，再取单')
 })
 
+test('an order that was sold meanwhile, or goods that are just being scanned, bar 取单', async () => {
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  await sale.drafts.toggleDraftStatus()
+  const [row] = await held()
+  const arrival = sale.lookups.track(Promise.resolve().then(() => sale.cartPrices.addSingleSkuToCart(goodsOf('S1025'))))
+  await sale.drafts.loadDraftOrder(row!)
+  await arrival
+  expect(messages.showText).toHaveBeenCalledWith('请先挂单或清空当前商品，再取单')
+  expect(sale.cart.cartList.value).toMatchObject([{ goodsSn: 'S1025' }])
+
+  await sale.life.resetSaleData()
+  backend.shop.documents.find(({ sn }) => sn === row!.ordersSn)!.state = 2
+  await sale.drafts.loadDraftOrder(row!)
+  expect(messages.showFail).toHaveBeenCalledWith('该单据已失效，请刷新挂单列表')
+  expect(sale.cart.isEmpty.value).toBe(true)
+})
+
+test('coupons count from 取单 on; when they are gone, the accounts pay the new sum', async () => {
+  await sale.member.setClientDetail({ id: 101 })
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  const coupon = { couponCode: 'YH1011', couponName: '', promotionType: 'reduce', benifitAmount: 10, isCanUse: true }
+  sale.settlement.coupons.selectedCoupon.value = [coupon]
+  sale.header.update({ payment: [backend.shop.accounts[0]!] as never })
+  await sale.drafts.toggleDraftStatus()
+  const [row] = await held()
+  // Twice: holding it again mustn't use them up.
+  for (let time = 0; time < 2; time++) {
+    await sale.drafts.loadDraftOrder(row!)
+    expect(sale.settlement.payLines.payAmountList.value).toMatchObject([{ amount: '99.65' }])
+    await sale.drafts.toggleDraftStatus()
+  }
+  backend.shop.coupons.find(({ couponCode }) => couponCode === 'YH1011')!.usedBy = 'LS1'
+  await sale.drafts.loadDraftOrder(row!)
+  expect(sale.settlement.payLines.payAmountList.value).toMatchObject([{ amount: '109.65' }])
+})
+
+test('a held order keeps its member, whoever the next sale would start with; their points stay with them', async () => {
+  await sale.member.setClientDetail({ id: 101 })
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  sale.header.update({ score: 100, scoreAmount: 1 })
+  await sale.drafts.toggleDraftStatus()
+  let remembered = () => {}
+  const ready = sale.life.finish(() => new Promise<void>((resolve) => (remembered = resolve)))
+  await sale.drafts.loadDraftOrder((await held())[0]!)
+  remembered()
+  await ready
+  expect(sale.customer.clientDetail.value.id).toBe(101)
+  expect(sale.settlement.amounts.finalTotalAmount.value).toBe('108.65')
+  await sale.member.setClientDetail({})
+  expect(sale.settlement.amounts.finalTotalAmount.value).toBe('129.00')
+})
+
 test('a sale that may have been paid is held only once the cashier has made sure', async () => {
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
   backend.makeTrouble({ path: 'barpay', lost: 'after' })

@@ -17,7 +17,7 @@ import type { Backup } from './backup'
 import type { Cart } from './cart'
 import { type CartPrices, goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
 import type { Customer } from './customer'
-import { cartOf, couponCodesOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
+import { cartOf, couponsOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
 import type { Life } from './life'
 import type { SaleMember } from './member'
 import type { Header } from './orderDetail'
@@ -33,6 +33,9 @@ import type { SkuPrices } from './useSkuPrice'
 
 /** The second tap of a finger that means one: the till is empty by then, and the button would open the list. */
 const DOUBLE_TAP = 300
+
+/** The state of a document that waits. */
+const HELD = 1
 
 const REPLY_LOST = '没有收到挂单结果，这一单可能已经挂起。请先在挂单列表中核对，再决定是否重新挂单。'
 
@@ -184,23 +187,37 @@ export function useDrafts({
     return { cartList: withGiftPromotions(cartList), isReplaced }
   }
 
-  /** Accounts that this shop no longer has are left out; the vouchers' own follows from them. */
-  const paymentOf = ({ saleCombinedPays }: SaleOrderDetail) =>
-    (saleCombinedPays ?? []).flatMap(({ accountId, amount }) => {
+  /**
+   * Accounts that this shop no longer has are left out; the vouchers' own follows from them. What each was to pay holds
+   * for the sum that it was dealt from.
+   */
+  function paymentOf({ order, saleCombinedPays }: SaleOrderDetail) {
+    const isSameSum = money(order?.finalAmount).eq(money(settlement.amounts.finalTotalAmount.value))
+    return (saleCombinedPays ?? []).flatMap(({ accountId, amount }) => {
       const account = accounts().find(({ id }) => isSameId(id, accountId))
       if (!account || isSameId(vouchers.douYinLockedSystemAccountId.value, accountId)) return []
       const { id, name, settlementMethod } = account
-      return { id, name, settlementMethod, amount }
+      return { id, name, settlementMethod, ...(isSameSum && { amount }) }
     })
+  }
 
-  async function takeBack(detail: SaleOrderDetail, { clientId, clientName }: HeldOrderRow) {
+  /** They count at once, for goods that cost what they did; the form asks anew what they are worth. */
+  function takeCoupons(detail: SaleOrderDetail) {
+    const { draftSaveCouponCode, selectedCoupon } = settlement.coupons
+    const coupons = couponsOf(detail)
+    draftSaveCouponCode.value = coupons.map(({ couponCode }) => couponCode)
+    const costsTheSame = money(detail.order?.trueTotalAmount).eq(money(cart.cartListAmount.value.totalTrueAmount))
+    if (costsTheSame) selectedCoupon.value = coupons
+  }
+
+  async function takeBack(detail: SaleOrderDetail, { clientId }: HeldOrderRow) {
     clearPriceChangeLog()
     header.orderDetail.value = headerOf(detail)
-    await member.takeClient(Number(clientId) ? clientId : undefined, clientName)
+    await member.takeClient(Number(clientId) ? clientId : undefined)
     await vouchers.take(vouchersOf(detail))
     const { cartList, isReplaced } = await goodsOf(detail)
     cart.change(() => cartList)
-    settlement.coupons.draftSaveCouponCode.value = couponCodesOf(detail)
+    takeCoupons(detail)
     header.update({ payment: [...paymentOf(detail), ...header.orderDetail.value.payment] })
     if (isReplaced) showText('单据内商品参加的活动已失效,已为您更新到新活动状态')
   }
@@ -212,20 +229,27 @@ export function useDrafts({
     /** A held order into the empty register: whole, or not at all. */
     async loadDraftOrder(row: HeldOrderRow) {
       if (!panels.mayChange()) return
-      if (!cart.isEmpty.value) return showText('请先挂单或清空当前商品，再取单')
+      // They belong to a customer who is still here.
+      if (vouchers.hasVerifiedCoupons()) return showText('存在已核销的抖音券，无法取单，请先收银或撤销')
       const unlock = panels.lock('挂单载入中，请稍候')
       const closeMask = showMask('挂单载入中...')
       try {
+        // What was scanned just before would be lost among the order's goods.
+        await cartPrices.settled()
+        if (!cart.isEmpty.value) return showText('请先挂单或清空当前商品，再取单')
         const detail = await answerTo(getWholesaleOrder({ ordersSn: row.ordersSn }))
         if (!detail) return
         const { order, orderGoods } = detail
-        if (Number(detail.statusCode) !== 1 || !order || !orderGoods)
+        // Another terminal may have sold it: its number then stands for a sale.
+        const isHeld = order && Number(order.state ?? HELD) === HELD
+        if (Number(detail.statusCode) !== 1 || !isHeld || !orderGoods)
           return showFail(detail.content || '该单据已失效，请刷新挂单列表')
         await takeBack({ ...detail, order, orderGoods }, row)
         panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
       } catch (error) {
-        // Half of it would be sold as if it were all.
+        // Half of it would be sold as if it were all. The list stays for another try.
         void life.finish()
+        panels.mainContentType.value = RIGHT_CONTENT_TYPE.DRAFT
         const { name, message } = error as Error
         // Of a request that failed the cashier has been told.
         if (name !== 'AxiosError') showFail(message || '挂单载入失败，请重试')

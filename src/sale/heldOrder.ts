@@ -1,4 +1,5 @@
 import type { OrderHeader, OrderLine, SaleOrderDetail } from '@/api/documents'
+import type { OrderCoupon } from '@/api/members'
 import { CODELESS_GOODS } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { money, moneyText } from '@/core/base/money'
@@ -96,15 +97,24 @@ export function headerOf({ order, orderPromotions, salerInfo }: SaleOrderDetail)
   }
 }
 
-const paramsOf = <T>({ orderPromotions }: SaleOrderDetail, kind: number) => {
-  const found = fromJson<T[]>(orderPromotions?.find(({ promotionType }) => promotionType === kind)?.promotionParam)
+const promotionOf = ({ orderPromotions }: SaleOrderDetail, kind: number) =>
+  orderPromotions?.find(({ promotionType }) => promotionType === kind)
+function paramsOf<T>(detail: SaleOrderDetail, kind: number) {
+  const found = fromJson<T[]>(promotionOf(detail, kind)?.promotionParam)
   return Array.isArray(found) ? found : []
 }
-/** As far as the backend still allows them. */
-export const couponCodesOf = (detail: SaleOrderDetail) =>
-  detail.extraData?.couponIsCanUse
-    ? paramsOf<{ couponCode: string }>(detail, COUPONS).map(({ couponCode }) => couponCode)
-    : []
+/** As far as the backend still allows them. What they take off together stands at the first. */
+export function couponsOf(detail: SaleOrderDetail): OrderCoupon[] {
+  if (!detail.extraData?.couponIsCanUse) return []
+  const amount = promotionOf(detail, COUPONS)?.promotionAmount
+  return paramsOf<{ couponCode: string }>(detail, COUPONS).map(({ couponCode }, place) => ({
+    couponCode,
+    couponName: '',
+    promotionType: 'reduce',
+    benifitAmount: place ? 0 : amount,
+    isCanUse: true
+  }))
+}
 export const vouchersOf = (detail: SaleOrderDetail) => paramsOf<VoucherOrder>(detail, VOUCHERS)
 
 /** Gifts know their promotion by its id alone; the goods that have earned them know all of it. */

@@ -146,7 +146,7 @@ export function useLife({
         listCount: warehouse.enabledOrderStorehouses.value.length
       })
     }
-    await member.applyDefaultClient()
+    if (!customer.isChosen.value) await member.applyDefaultClient()
   }
   let beginning: Promise<void> | undefined
 
@@ -179,8 +179,7 @@ export function useLife({
      */
     async finish(remember: () => Promise<unknown> = async () => {}) {
       clear()
-      await remember().catch(() => {})
-      await member.applyDefaultClient()
+      await member.applyDefaultClient(remember().catch(() => {}))
     },
     /** A sale was paid while goods were added to it: these are a new one, for the same customer. */
     goOnWith(goods: CartLine[]) {

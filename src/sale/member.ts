@@ -3,6 +3,7 @@ import { getApplyCoupon, getClientList, type Coupon, type Member } from '@/api/m
 import { getClient } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { queryUserConfigs } from '@/api/session'
+import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { confirmed, showMask } from '@/core/base/messages'
 import { fromJson } from '@/core/base/text'
@@ -141,9 +142,11 @@ export function useMember({
       if (id) await getClientDetailInfo(id)
     },
 
-    /** Somebody chosen meanwhile stays. */
-    async applyDefaultClient() {
+    /** Somebody chosen meanwhile stays, also while what it waits for is still on its way. */
+    async applyDefaultClient(isReady?: Promise<unknown>) {
       const isNewest = newestChoice()
+      await isReady
+      if (!isNewest()) return
       const found = await defaultClient()
       if (found && isNewest()) await applyClient(found.member, found.text, isNewest)
     },
@@ -152,6 +155,7 @@ export function useMember({
     async setClientDetail(target?: { id?: Id }) {
       if (!panels.mayChange()) return
       const isNewest = newestChoice()
+      const before = clientDetail.value.id
       const close = target?.id ? showMask('加载中...', 10_000) : () => {}
       const isLoaded = await getClientDetailInfo(target?.id).then(
         () => true,
@@ -160,6 +164,8 @@ export function useMember({
       // The question that follows has to be tapped.
       close()
       if (!isNewest()) return
+      // Points that a held order has brought are its member's.
+      if (!isSameId(before, clientDetail.value.id)) header.update({ score: 0, scoreAmount: 0 })
       if (!target?.id) clientText.value = target ? WALK_IN : NO_MEMBER
       if (isLoaded) applyDefaultSaler()
       const message = '是否刷新已选商品的价格、折扣等信息？'
@@ -167,10 +173,10 @@ export function useMember({
       if (isNewest()) await refresh(reprice)
     },
 
-    /** Whom a held order belongs to; without an id, the name that stands for nobody. */
-    async takeClient(id: Id | undefined, name = WALK_IN) {
+    /** Whom a held order belongs to; without an id, a walk-in customer. */
+    async takeClient(id: Id | undefined) {
       newestChoice()
-      clientText.value = id ? NO_MEMBER : name
+      clientText.value = id ? NO_MEMBER : WALK_IN
       await getClientDetailInfo(id)
       void loadApplyCoupons().catch(() => {})
     },

@@ -44,6 +44,9 @@ export function useVoucherChoice({ vouchers, settlement, header }: Sale, isShown
     )
   }
 
+  /** The sale uses them from now on. */
+  const adopt = () => settlement.updateDouYinCoupon([...couponMap.value])
+
   /** The platform gives it back to the customer. */
   async function revoke(record: DouYinCouponRecord) {
     const redeemed = record.certificateList.find(({ verifyId }) => verifyId)!
@@ -52,6 +55,8 @@ export function useVoucherChoice({ vouchers, settlement, header }: Sale, isShown
     if (Number(reply?.statusCode) !== 1) return showFail('撤销失败')
     const certificateList = record.certificateList.filter((one) => one !== redeemed)
     handleQuantityChange({ ...record, certificateList }, record.quantity - 1)
+    // It can't be revoked twice: whatever becomes of the popup, the sale is without it.
+    adopt()
     showSuccess('撤销成功')
   }
 
@@ -87,7 +92,6 @@ export function useVoucherChoice({ vouchers, settlement, header }: Sale, isShown
       const texts = { confirmButtonText: '撤销', cancelButtonText: '关闭' }
       if (await confirmed({ title: '提示', message, ...texts })) await revoke(record)
     },
-    /** The sale uses them from now on. */
-    adopt: () => settlement.updateDouYinCoupon([...couponMap.value])
+    adopt
   }
 }

@@ -24,6 +24,7 @@ import {
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
+import type { Panels } from '../panels'
 
 const SOURCE = 'douyinCoupon'
 
@@ -31,7 +32,7 @@ const SOURCE = 'douyinCoupon'
  * Vouchers of the Douyin platform that pay part of this sale: one part lowers what is due, the other the platform pays
  * the shop, into an account of its own.
  */
-export function useVouchers({ header, customer }: { header: Header; customer: Customer }) {
+export function useVouchers({ panels, header, customer }: { panels: Panels; header: Header; customer: Customer }) {
   /** By the platform's order, in the order in which they were looked up. */
   const couponMap = shallowRef<ReadonlyMap<string, DouYinCouponRecord>>(new Map())
   const records = computed(() => [...couponMap.value.values()])
@@ -65,6 +66,11 @@ export function useVouchers({ header, customer }: { header: Header; customer: Cu
     await loadCouponAccountConfig()
     if (settings.value) account.value = douYinLockedSystemAccountId.value === null ? {} : settings.value
   }
+
+  // Without them the customer would pay what the platform pays.
+  watch(panels.isFormShown, (isShown) => {
+    if (isShown && couponMap.value.size && !settings.value) void applyCouponAccountConfig()
+  })
 
   function followReceivedAmount() {
     const { payment } = header.orderDetail.value
