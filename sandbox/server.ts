@@ -41,7 +41,6 @@ export async function startSandbox({
 }: Options = {}) {
   const { shops, welcome, visit, endSessions } = visitors()
   const serve = dist ? folder(dist) : undefined
-  const desks = await openDesks(printPorts, rfidPorts)
   /** What the app has reported, newest last. */
   const log: Fields[] = []
 
@@ -66,7 +65,7 @@ export async function startSandbox({
     const own = await browserFile(path)
     if (own) return sendText(response, own.name, own.text)
     if (path.startsWith('/sandbox/desk/'))
-      return desks.answer(request, response, path.slice('/sandbox/desk/'.length), visit(request, response))
+      return (await opened).answer(request, response, path.slice('/sandbox/desk/'.length), visit(request, response))
     if (path.startsWith(STORE)) return answerStore(request, response, path)
     if (path.startsWith('/sandbox/pictures/')) return sendText(response, path, picture(path))
     if (path.startsWith('/mms/m/help/')) return sendText(response, path, helpPage(path))
@@ -102,7 +101,10 @@ export async function startSandbox({
       sendJson(response, { statusCode: 500, content: '' }, 500)
     })
   })
-  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, resolve))
+  const listening = new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, resolve))
+  // The devices take ports that the app leaves them.
+  const opened = listening.then(() => openDesks(printPorts, rfidPorts))
+  const desks = await opened
 
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,

@@ -122,10 +122,11 @@ function showState({ moods, papers, drawerOpened, printService, assistant }: Des
       assistant.mood,
       (mood) => void tellDesk('turnAssistant', { mood: mood as typeof assistant.mood })
     ),
-    `读写器上有 ${assistant.onReader} 枚标签`,
-    ...BASKETS.map(([name, which]) =>
-      make('button', { type: 'button', onclick: () => void tellDesk('putBasket', { which }) }, name)
-    )
+    make('p', {}, `读写器上有 ${assistant.onReader} 枚标签`),
+    ...BASKETS.flatMap(([name, which]) => [
+      make('button', { type: 'button', onclick: () => void tellDesk('putBasket', { which }) }, name),
+      ' '
+    ])
   )
   byId('papers').replaceChildren(
     ...(papers.length ? [] : ['还没有打印过。']),

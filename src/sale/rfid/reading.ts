@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { isSameId } from '@/core/base/ids'
+import { setErrorAliLog } from '@/core/base/log'
 import type { CartLine } from '@/core/trade/types'
 import { appStore } from '@/core/store'
 import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
@@ -72,7 +73,13 @@ export function useRfidReading({
 
     /** Before the till is cleared for the next sale: a paid one tells door and tag system which pieces it has sold. */
     sold({ ordersSn = '', soldTags = [] }: { ordersSn?: string; soldTags?: SoldTag[] }, isOnShow: boolean) {
-      if (isOnShow && scan.rfidEntryVisible.value) void scan.finish(soldTags.map(({ unicode }) => unicode))
+      const { usedRfid, roundScanned, status } = scan.state
+      const entryOn = scan.rfidEntryVisible.value
+      const ok = entryOn && (usedRfid || roundScanned || status === 'scanning')
+      const trigger = 'api-success'
+      const gate = { ok, trigger, entryOn, usedRfid, roundScanned, status, orderSn: ordersSn }
+      setErrorAliLog('rfid-sale', { action: 'afterSale-finish-gate', ...gate })
+      if (isOnShow && entryOn) void scan.finish(soldTags.map(({ unicode }) => unicode))
       void reportRfidUnicodes('sale', ordersSn, soldTags)
     }
   }
