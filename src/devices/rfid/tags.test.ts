@@ -76,6 +76,16 @@ test('an unsold sale takes its tags along: read again, they are the same', () =>
   expect(tags.state).toMatchObject({ usedRfid: false, records: [] })
 })
 
+test('tags that were kept without their goods find them in the document, or are read anew', () => {
+  const unicodeMap: [string, string][] = [
+    ['U1', 'S'],
+    ['U2', 'T']
+  ]
+  tags.restoreUnicodes({ unicodeMap }, [{ ...SKU, skuBarCode: 'S', quantity: 1 }])
+  expect(tags.state).toMatchObject({ usedRfid: true, coveredMap: { A: 1 } })
+  expect(tags.ingestTagRows([row('E1', 'U1', 'S'), row('E2', 'U2', 'T')])).toEqual({ enqueued: 1 })
+})
+
 test('bar codes that failed are counted once each, and can be asked again', () => {
   tags.ingestTagRows([row('E1', 'U1', 'S'), row('E2', 'U2', 'S'), row('E3', 'U3', 'T')])
   const asked = tags.takeQueued()
