@@ -4,6 +4,17 @@ import type { CategoryOption } from '@/core/store/category'
 
 export const ALL_CATEGORIES = 'all'
 
+/** The backend expects these in every query for styles. */
+export const ANY_STYLE = {
+  operator: 3,
+  sidx: '',
+  sord: '',
+  isOnSale: 1,
+  warnNumber: 0,
+  zeroNumber: 0,
+  colorSizeHidden: 0
+} as const
+
 /** What the goods list is narrowed down by, as its fields hold it. */
 export interface GoodsFilter {
   searchValue: string

@@ -15,24 +15,15 @@ import { userSetting } from '@/core/store/userSettings'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import type { SortChange } from '@/widgets/table/columns'
-import { clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
-
-/** The two views of the list. */
-export const GRID = 2
-export const TABLE = 1
+import { ANY_STYLE, clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
+import { GRID } from './goodsViews'
 
 const PAGE_SIZE = 18
-/** The backend expects these in every query for styles. */
-const ANY_STYLE = {
-  operator: 3,
-  sidx: '',
-  sord: '',
-  isOnSale: 1,
-  warnNumber: 0,
+/** The backend expects these too, set or not. */
+const NO_FILTER = {
   categoryId: '',
   year: '',
   unit: '',
-  zeroNumber: 0,
   minNumber: '',
   maxNumber: '',
   colorId: '',
@@ -69,7 +60,7 @@ export function useGoodsList() {
     () => query.value,
     async (page, asked) => {
       const storehouseId = defaultStorehouse()
-      return fromRows(await getGoodsWithStoredList({ page, storehouseId, ...ANY_STYLE, ...asked, colorSizeHidden: 0 }))
+      return fromRows(await getGoodsWithStoredList({ page, storehouseId, ...ANY_STYLE, ...NO_FILTER, ...asked }))
     }
   )
 

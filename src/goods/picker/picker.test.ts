@@ -7,7 +7,7 @@ import { appStore } from '@/core/store'
 import type { PickedGoodsLine } from './pickedGoods'
 import type { PickerProps } from './pickerProps'
 import { useGoodsPicker, type GoodsPicker } from './useGoodsPicker'
-import { TABLE } from './usePickerLists'
+import { TABLE } from '../list/goodsViews'
 import { usePickedSku } from './usePickedSku'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))

@@ -12,7 +12,8 @@ import type { SkuSelection } from '@/widgets/sku/useSkuStock'
 import { usePickedGoods, type PickedGoodsLine } from './pickedGoods'
 import type { PickerProps } from './pickerProps'
 import { usePickedPrices } from './usePickedPrices'
-import { GRID, usePickerLists } from './usePickerLists'
+import { GRID } from '../list/goodsViews'
+import { usePickerLists } from './usePickerLists'
 
 /** A style with several colours or sizes, opened to choose among them. */
 export interface OpenedStyle {

@@ -12,25 +12,12 @@ import { appStore } from '@/core/store'
 import { accepted, fromOptions } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import type { SortChange } from '@/widgets/table/columns'
-import { ALL_CATEGORIES } from '../list/goodsQuery'
+import { ALL_CATEGORIES, ANY_STYLE } from '../list/goodsQuery'
+import { GRID, TABLE } from '../list/goodsViews'
 import type { PickedGoodsLine } from './pickedGoods'
 import type { PickerProps } from './pickerProps'
 
-/** The two views: styles as cards, SKUs as rows. */
-export const GRID = 2
-export const TABLE = 1
-
 const PAGE_SIZE = 18
-/** The backend expects these in every query for styles. */
-const ANY_STYLE = {
-  operator: 3,
-  sidx: '',
-  sord: '',
-  isOnSale: 1,
-  warnNumber: 0,
-  zeroNumber: 0,
-  colorSizeHidden: 0
-} as const
 
 const noFilter = () => ({
   materialId: '' as Id,
