@@ -76,9 +76,6 @@ describe('the cart by promotion', () => {
       totalTrueAmount: '370.00',
       clientPointTotalTrueAmount: '190.00'
     })
-    // Half a bundle costs as much as without its promotion.
-    const half = [cartLine({ promotionActivity: fixed }, points)]
-    expect(totalsOf(half).clientPointTotalTrueAmount).toBe('100.00')
     // Where the company allows it, also on the 100 - 20 of the sales promotion.
     const allowed = cartTotals(groupCart(cart).map(evaluateGroup), true)
     expect(allowed.clientPointTotalTrueAmount).toBe('270.00')

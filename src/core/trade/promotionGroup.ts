@@ -114,9 +114,6 @@ function standInFixedPrice(promotion: SalesPromotionDTO, skus: CartSku[], pieces
 const sumCents = (amounts: string[]) =>
   money(amounts.reduce((total, amount) => total + (Math.round(Number(amount) * 100) || 0), 0)).div(100)
 
-const worthWithPoints = (bought: GroupEvaluation['bought']) =>
-  sumCents(bought.flatMap(({ line, sku }) => (line.clientPointState === 1 ? sku.trueAmount : [])))
-
 export function evaluateGroup(group: PromotionGroup): GroupEvaluation {
   const bought = group.flatMap((line) => (isGiftLine(line) ? [] : line.skuList.map((sku) => ({ line, sku }))))
   const skus = bought.map(({ sku }) => sku)
@@ -129,7 +126,7 @@ export function evaluateGroup(group: PromotionGroup): GroupEvaluation {
     giftLines: group.filter(isGiftLine),
     amount,
     trueAmount: sumCents(skus.map((sku) => sku.trueAmount)),
-    pointAmount: worthWithPoints(bought),
+    pointAmount: sumCents(bought.flatMap(({ line, sku }) => (line.clientPointState === 1 ? sku.trueAmount : []))),
     pieces,
     ...UNMET,
     bundled: new Set(),
@@ -154,14 +151,12 @@ export function skusLeftOut({ promotion, bought, isMet, bundled }: GroupEvaluati
   return promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION && !isMet ? skus : []
 }
 
-/** What points may pay: goods that no promotion makes cheaper, and those of sales promotions where the company allows it. */
+/** What points may pay: goods in no promotion, and those of sales promotions where the company allows it. */
 function payableWithPoints(group: GroupEvaluation, pointsOnSalesPromotions: boolean) {
-  const { promotion, bought, pointAmount, trueAmount } = group
+  const { promotion, pointAmount, trueAmount } = group
   if (!promotion.id) return pointAmount
-  if (pointsOnSalesPromotions && promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION)
-    return Decimal.max(0, pointAmount.minus(promotionAmount(group, trueAmount)))
-  const left = new Set(skusLeftOut(group))
-  return worthWithPoints(bought.filter(({ sku }) => left.has(sku)))
+  if (!pointsOnSalesPromotions || promotion.promotionType !== PROMOTION_TYPE.SALES_PROMOTION) return new Decimal(0)
+  return Decimal.max(0, pointAmount.minus(promotionAmount(group, trueAmount)))
 }
 
 /** The register's `cartListAmount` and the sale form's `orderTotals`. */
