@@ -112,9 +112,11 @@ export function useBackup({
     window.removeEventListener('pagehide', saveAtOnce)
   })
 
+  /** A copy that can't be a cart is none: it would stop the register at each start. */
   const unsold = () => {
     const stored = store.get(userId)
-    return stored?.cartList?.length ? stored : undefined
+    const lines = Array.isArray(stored?.cartList) ? stored.cartList : []
+    return lines.length && lines.every((line) => line?.skuList?.length) ? stored : undefined
   }
 
   return {

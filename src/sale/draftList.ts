@@ -7,7 +7,7 @@ import { perUser } from '@/core/base/storage'
 import { dayjs } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
-import { rangeOf } from '@/widgets/dates/ranges'
+import { type PresetKey, rangeOf } from '@/widgets/dates/ranges'
 import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
 import type { Life } from './life'
 
@@ -18,12 +18,15 @@ const timeText = (time?: Date) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 export function useDraftList({ life }: { life: Life }) {
   const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
   const range = shallowRef<Date[]>(rangeOf('month')!)
+  let preset: PresetKey = 'month'
   /** "" for all members. */
   const clientId = ref<Id>('')
   const isMine = ref(switches.get(userId) ?? true)
   const draftOrderCount = ref(0)
 
   const list = usePagedList<HeldOrderRow>(async (page, isNewest) => {
+    // A till may run for days.
+    if (page === 1) range.value = rangeOf(preset) ?? range.value
     const mayView = includeAuthority('wholesaleOrderView')
     const found = mayView
       ? await getWholesaleOrdersList({
@@ -60,6 +63,11 @@ export function useDraftList({ life }: { life: Life }) {
       }
     }),
     searchDraftList: list.restartList,
+    /** After a choice of days. */
+    chooseDays(chosen: PresetKey) {
+      preset = chosen
+      void list.restartList()
+    },
 
     /** True when it is gone. */
     async deleteDraft({ ordersSn }: HeldOrderRow, refundVouchers: boolean) {

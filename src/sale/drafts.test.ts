@@ -5,6 +5,7 @@ import { deleteOrder, getWholesaleOrdersList, type HeldOrderRow } from '@/api/re
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { appStore } from '@/core/store'
+import { discountOrder } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import { randomNumbers } from '@/core/trade/testCarts'
 import { signedIn } from '../../sandbox/backend.ts'
@@ -103,6 +104,8 @@ test.each([1, 2, 3, 4, 5, 6])('held and taken back on another terminal, random c
   await sale.gifts.addGift([{ ...socks, skuList: [gift] }], promotion)
   const left = new Set(sale.cart.newCartList.value.flatMap(skusLeftOut))
   if (left.size) await sale.cartPrices.leavePromotions(left)
+  // Something off the whole order, special prices included.
+  if (seed > 3) sale.cart.change((list) => discountOrder(list, 95))
   const before = cartAsSeen()
   const { clientDetail } = sale.customer
 

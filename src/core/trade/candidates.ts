@@ -71,7 +71,10 @@ const PROMOTION_RECORDS: (number | null | undefined)[] = [
   PROMOTION_TYPE.SPECIAL_PRICE
 ]
 
-/** The same for a SKU of a held order, which knows only the kind and id of its promotion; tells when that is over. */
+/**
+ * The same for a SKU of a held order, which knows only the kind and id of its promotion; tells when that is over. As long
+ * as it runs, the piece costs what it did: the cashier may have taken something off.
+ */
 export function rematchDraftSku(sku: CartSku, lstSalesPromotionDTO: SalesPromotionDTO[] = []) {
   const { promotionType, promotionId } = sku
   if (!PROMOTION_RECORDS.includes(promotionType))
@@ -80,7 +83,7 @@ export function rematchDraftSku(sku: CartSku, lstSalesPromotionDTO: SalesPromoti
   const { isOffered, promotionActivity } = joinAgain(wanted, lstSalesPromotionDTO, sku)
   return {
     change: { lstSalesPromotionDTO, promotionActivity },
-    needsPrice: true,
+    needsPrice: !isSamePromotion(promotionActivity, wanted),
     isReplaced: !isOffered && lstSalesPromotionDTO.length > 0
   }
 }
