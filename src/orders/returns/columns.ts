@@ -28,14 +28,14 @@ const pricedColumns = <Line extends NamedLine>(first: TableColumn<Line>, ...more
     { prop: 'sizeName', label: '尺码', span: 2 },
     { prop: 'price', label: '单价', span: 3 },
     { prop: 'discount', label: '折扣(%)', span: 2 },
-    { prop: 'truePrice', label: '折后价', span: 3 },
     ...more,
     { prop: 'actions', label: '操作', span: 2 }
   ])
 
 /** What is taken instead. */
 export const exchangeColumns = pricedColumns<NamedLine>(
-  { type: 'index', label: '序号', span: 2 },
+  { type: 'index', label: '序号', span: 1 },
+  { prop: 'truePrice', label: '折后价', span: 2 },
   { prop: 'quantity', label: '数量', span: 3 },
   { prop: 'trueAmount', label: '小计', span: 2 }
 )
@@ -43,5 +43,6 @@ export const exchangeColumns = pricedColumns<NamedLine>(
 /** Of a return without its sale. */
 export const freeReturnColumns = pricedColumns<FreeReturnLine>(
   { prop: 'type', label: '类型', span: 1 },
+  { prop: 'truePrice', label: '折后价', span: 3 },
   { prop: 'quantity', label: '数量', span: 4 }
 )
