@@ -29,15 +29,17 @@ async function lookupSingleCodes(codes: string[], storeId: Id | null, budget: nu
   const found: Found = new Map()
   const failedCodes = new Set(budget > 0 ? [] : codes)
   const form = storeId == null ? {} : { visibleStoreIdList: [storeId] }
-  const lookUp = async (code: string) => {
-    const ask = () => getGoodsScanSelectForOrder({ searchKey: code, pointRuleId: null }, form)
+  const lookUp = async (code: string, place: number) => {
+    // One message tells that the network is away.
+    const ask = () =>
+      getGoodsScanSelectForOrder({ searchKey: code, pointRuleId: null }, form, place ? QUIET : undefined)
     const [goods] = (await withTimeout(ask, budget))?.optionList ?? []
     if (!goods?.skuBarCode) return
     // The row shows the style's first colour and size, and beside them those that the code means.
     const { skuColorId: colorId = goods.colorId, skuSizeId: sizeId = goods.sizeId } = goods
     found.set(code, { ...goods, colorId, sizeId })
   }
-  if (budget > 0) await Promise.all(codes.map((code) => lookUp(code).catch(() => failedCodes.add(code))))
+  if (budget > 0) await Promise.all(codes.map((code, place) => lookUp(code, place).catch(() => failedCodes.add(code))))
   return { found, failedCodes }
 }
 

@@ -16,6 +16,8 @@ import type { Calculation } from './calculation'
 import { missingTagsAccepted } from './missingTags'
 import type { WipeZero } from './wipeZero'
 
+const SETTLING = '正在结算，请稍候'
+
 /** Records of cart and header never change, so nothing has to be copied. */
 interface Snapshot {
   cartList: CartLine[]
@@ -54,16 +56,10 @@ export function useHandOver({
   }
 
   /** Ends a reading round; one that can't be ended holds nobody up. */
-  async function finishReading() {
-    const hideNotice = showSpinnerAfter(500, '正在核对扫描数据…')
-    try {
-      await rfid.stopAndApply()
-    } catch (error) {
+  const finishReading = () =>
+    rfid.stopAndApply().catch((error) => {
       setErrorAliLog('rfid-sale', { action: 'settle-stop-fail', errMsg: String(error).slice(0, 200) })
-    } finally {
-      hideNotice()
-    }
-  }
+    })
 
   /** Goods that miss the condition of their promotion leave it, or are sold as they are. */
   async function settlePromotions() {
@@ -84,9 +80,9 @@ export function useHandOver({
   }
 
   async function mayBeSettled() {
-    await finishReading()
+    const hideNotice = showSpinnerAfter(500, SETTLING)
     // Goods whose price nobody could tell have left the cart again.
-    await cartPrices.settled()
+    await finishReading().then(cartPrices.settled).finally(hideNotice)
     const refused = refusal()
     if (refused) showText(refused)
     return !refused && (await missingTagsAccepted(rfid))
@@ -96,7 +92,7 @@ export function useHandOver({
     if (!panels.mayChange()) return
     const refused = refusal()
     if (refused) return showText(refused)
-    const unlock = panels.lock('正在结算，请稍候')
+    const unlock = panels.lock(SETTLING)
     try {
       if (!(await mayBeSettled())) return
       await settlePromotions()
