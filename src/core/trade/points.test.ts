@@ -59,6 +59,7 @@ test.each([
 
 test('a sale goes out only with points that the order can take, for just what they are worth', () => {
   expect(checkPoints(rule, { score: 600, scoreAmount: 6 })).toEqual({ message: POINTS })
+  expect(checkPoints(null, { score: 600, scoreAmount: 6 })).toEqual({ score: 0, scoreAmount: 0, message: POINTS })
   expect(checkPoints(rule, { score: 300, scoreAmount: 4 })).toMatchObject({ score: 300, scoreAmount: 3 })
   expect(checkPoints(rule, { score: 300, scoreAmount: 3 }, '2.99')).toEqual({
     message: '积分抵现金额大于适用商品的总价'

@@ -78,7 +78,11 @@ export function adjustPoints(rule: Rule, { score, scoreAmount }: PointsUse): Poi
  * whose points may be taken for money.
  */
 export function checkPoints(rule: Rule, use: PointsUse, applicable?: Amount): PointsAnswer | undefined {
-  if (money(use.score).gt(maxScore(rule))) return { message: '抵扣积分不能大于最高可使用积分' }
+  if (money(use.score).gt(maxScore(rule))) {
+    const message = '抵扣积分不能大于最高可使用积分'
+    // Of a held order whose member has spent them since: where none may be used, there is no field to correct them in.
+    return maxScore(rule) && maxScoreAmount(rule) ? { message } : { score: 0, scoreAmount: 0, message }
+  }
   const adjusted = adjustPoints(rule, use)
   if (adjusted) return adjusted
   if (applicable != null && money(use.scoreAmount).gt(money(applicable)))

@@ -108,7 +108,8 @@ export function useVouchers({ panels, header, customer }: { panels: Panels; head
       : undefined
     if (isNewest()) poiId.value = (reply?.statusCode === 1 && reply.object?.[0]?.poiId) || null
   }
-  watch(() => header.storehouse.value?.val, checkDouYinAuthorization)
+  // Several shops may use the same warehouse.
+  watch([() => header.storehouse.value?.val, header.storeId], checkDouYinAuthorization)
 
   function clearDouYinCoupons(all = false) {
     if (!couponMap.value.size) return
