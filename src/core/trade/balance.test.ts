@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { capBalanceByDouYinReceived, splitBalance, usableBalance } from './balance'
+import { capBalanceByDouYinReceived, returnBalanceUse, splitBalance, usableBalance } from './balance'
 
 test.each([
   [100, 30, { balance: 90, trueBalance: 95 }, { balance: 70, trueBalance: 70 }],
@@ -35,4 +35,14 @@ test('the most that the balance may pay', () => {
   expect([most({}), most({ noUseGiftBalance: true }), most({ status: 0 }), most({ trueBalance: null })]).toEqual([
     80.01, 60, 0, 0
   ])
+})
+
+test.each([
+  ['principal first', { capitalBalance: 30 }, ['80.01', '30.00', '20.00']],
+  ['no gift money', { noUseGiftBalance: true }, ['60.00', '50.00', '0.00']],
+  ['closed for this return', { status: 0 }, ['80.01', '0.00', '0.00']],
+  ['none left', { trueBalance: 0 }, ['0.00', '0.00', '0.00']]
+])('50 due for an exchange, %s', (_, special, figures) => {
+  const use = returnBalanceUse('-50.00', { ...terms, priorityBalanceType: 1, ...special })
+  expect([use.calcBalance, use.deductCapitalBalance, use.deductGiftBalance]).toEqual(figures)
 })

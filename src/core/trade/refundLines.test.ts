@@ -86,6 +86,11 @@ describe('a return split over two accounts', () => {
     expect(shown(removeRefundLine(split, 0, back(100)))).toEqual(['挂账 100.00'])
   })
 
+  it('what can’t go back by phone goes over the account that is chosen instead', () =>
+    expect(shown(chooseRefundAccount(openRefundLines(accounts, [], 2, back(60)), 0, cash, back(60)))).toEqual([
+      '现金 60.00'
+    ]))
+
   it('another shop has other accounts', () =>
     expect(shown(keepRefundAccounts(both, [cash, credit], 3, back(60, 50)))).toEqual(['挂账 60.00', '现金 0.00']))
 })
