@@ -84,4 +84,3 @@ export function useDraftList({ life }: { life: Life }) {
     }
   }
 }
-export type DraftList = ReturnType<typeof useDraftList>

@@ -260,4 +260,3 @@ export function useDrafts({
     }
   }
 }
-export type Drafts = ReturnType<typeof useDrafts>

@@ -85,4 +85,3 @@ export function useLiveChannel({
     }
   }
 }
-export type LiveChannel = ReturnType<typeof useLiveChannel>

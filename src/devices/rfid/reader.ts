@@ -40,4 +40,3 @@ export function useReader(mode: string) {
     }
   }
 }
-export type Reader = ReturnType<typeof useReader>

@@ -105,4 +105,3 @@ export function useOrderRefund({
     }
   }
 }
-export type OrderRefund = ReturnType<typeof useOrderRefund>

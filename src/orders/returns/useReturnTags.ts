@@ -98,4 +98,3 @@ export function useReturnTags({
     }
   }
 }
-export type ReturnTags = ReturnType<typeof useReturnTags>

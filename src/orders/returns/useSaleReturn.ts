@@ -152,4 +152,3 @@ export function useSaleReturn(row: () => OrderListRow) {
     }
   }
 }
-export type SaleReturn = ReturnType<typeof useSaleReturn>

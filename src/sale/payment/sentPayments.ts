@@ -132,4 +132,3 @@ export function useSentPayments({
     }
   }
 }
-export type SentPayments = ReturnType<typeof useSentPayments>

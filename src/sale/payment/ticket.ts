@@ -45,4 +45,3 @@ export function useTicket() {
     }
   }
 }
-export type Ticket = ReturnType<typeof useTicket>

@@ -68,4 +68,3 @@ export function useAmountFields({
     })
   }
 }
-export type AmountFields = ReturnType<typeof useAmountFields>

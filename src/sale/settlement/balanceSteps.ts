@@ -77,4 +77,3 @@ export function useBalanceSteps({
     }
   }
 }
-export type BalanceSteps = ReturnType<typeof useBalanceSteps>

@@ -66,4 +66,3 @@ export function useOrderDiscount({
     }
   }
 }
-export type OrderDiscount = ReturnType<typeof useOrderDiscount>

@@ -195,4 +195,3 @@ export function useRebate({
     clear
   }
 }
-export type Rebate = ReturnType<typeof useRebate>
