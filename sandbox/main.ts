@@ -1,16 +1,11 @@
 import { fileURLToPath } from 'node:url'
-import { startSandbox } from './server.ts'
+import { PC_PORTS, startSandbox } from './server.ts'
 
 const port = Number(process.env.PORT || 4173)
 const dist = process.env.DIST ?? fileURLToPath(new URL('../dist', import.meta.url))
 
 try {
-  const { url } = await startSandbox({
-    port,
-    dist,
-    printPorts: [8900, 8902, 8903],
-    rfidPorts: { http: [8080, 18080], stream: 8183 }
-  })
+  const { url } = await startSandbox({ port, dist, ...PC_PORTS })
   console.info(`
 沐柜星 is open:  ${url}
 as a tablet:     ${url}/?device=tablet   (or ipad)

@@ -28,6 +28,9 @@ interface Options {
   rfidPorts?: { http: number[]; stream: number }
 }
 
+/** Where the app looks for the PC's devices: one sandbox at a time can have these ports. */
+export const PC_PORTS = { printPorts: [8900, 8902, 8903], rfidPorts: { http: [8080, 18080], stream: 8183 } }
+
 /** The device script comes before all others, so that the app finds the device that the address names. */
 const withDevice = (page: string) => page.replace('<head>', '<head><script src="/sandbox/device.js"></script>')
 

@@ -6,11 +6,10 @@ const { register } = await import('tsx/esm/api')
 register()
 const { createServer } = await import('vite')
 const vite = await createServer({ server: { middlewareMode: true }, appType: 'spa' })
-const { startSandbox } = await import('../sandbox/server.ts')
+const { PC_PORTS, startSandbox } = await import('../sandbox/server.ts')
 const { url } = await startSandbox({
   port: Number(process.env.PORT ?? 5173),
   middleware: vite.middlewares,
-  printPorts: [8900, 8902, 8903],
-  rfidPorts: { http: [8080, 18080], stream: 8183 }
+  ...PC_PORTS
 })
 console.info(`Working copy on ${url}`)
