@@ -1,8 +1,18 @@
-import { getGoodsListStoredCount } from '@/api/goods'
+import { getGoodsListStoredCount, type StockCountRow } from '@/api/goods'
 import type { Id } from '@/api/replies'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import type { NamedLine } from './namedLine'
+
+/** Lines of which the warehouse hasn't got enough. */
+export function shortLines(lines: readonly NamedLine[], storehouseId: Id | undefined, rows: readonly StockCountRow[]) {
+  const basis = stockBasis()
+  return lines.filter(({ goodsSn, colorId, sizeId, quantity }) => {
+    const row = rows.find(({ serialNo }) => serialNo === [storehouseId, goodsSn, colorId, sizeId].join('-'))
+    const stock = basis === 'availableNumber' ? (row?.availableNumber ?? row?.number) : row?.number
+    return Number(stock ?? 0) < quantity
+  })
+}
 
 /** Goods that are taken instead have to be there, unless the company sells what it hasn't got. */
 export async function isInStock(lines: NamedLine[], storehouseId: Id | undefined): Promise<boolean> {
@@ -11,16 +21,11 @@ export async function isInStock(lines: NamedLine[], storehouseId: Id | undefined
   const rows = await whileBusy('正在提交...', () => getGoodsListStoredCount({ goodsList: JSON.stringify(goodsList) }))
   if (rows && !Array.isArray(rows)) return false
   if (!rows?.length) return true
-  const basis = stockBasis()
-  const short = lines.filter(({ goodsSn, colorId, sizeId, quantity }) => {
-    const row = rows.find(({ serialNo }) => serialNo === [storehouseId, goodsSn, colorId, sizeId].join('-'))
-    const stock = basis === 'availableNumber' ? (row?.availableNumber ?? row?.number) : row?.number
-    return !row || Number(stock ?? 0) < quantity
-  })
+  const short = shortLines(lines, storehouseId, rows)
   const [first] = short
   if (!first) return true
 
-  const isAvailable = basis === 'availableNumber'
+  const isAvailable = stockBasis() === 'availableNumber'
   const names = (goodsSn: string) => {
     const same = short.filter((line) => line.goodsSn === goodsSn)
     return `${same[0]!.goodsName}（${same.map(({ colorName, sizeName }) => `${colorName} ${sizeName}`).join('、')}）`

@@ -4,6 +4,7 @@ import type { Id } from '@/api/replies'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { confirmed, showAlert, showText, whileBusy } from '@/core/base/messages'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
+import { shortLines } from './exchangeStock'
 import type { NamedLine } from './namedLine'
 
 const STOCK = { '': '商品库存', availableNumber: '商品可用库存', currentNumber: '商品当前库存' }
@@ -13,19 +14,15 @@ const skuOf = ({ goodsSn, colorId, sizeId }: NamedLine) => ({ goodsSn, colorId, 
 const serialNo = ({ goodsSn, colorId, sizeId }: NamedLine) => [goodsSn, colorId, sizeId].join('-')
 
 async function mayBeTaken(lines: NamedLine[], storehouseId: Id, rows: readonly StockCountRow[]) {
-  const basis = stockBasis()
-  const short = lines.find((line) => {
-    const row = rows.find((one) => one.serialNo === `${storehouseId}-${serialNo(line)}`)
-    const stock = basis === 'availableNumber' ? (row?.availableNumber ?? row?.number) : row?.number
-    return Math.trunc(Number(stock ?? 0)) < line.quantity
-  })
+  const [short] = shortLines(lines, storehouseId, rows)
   if (!short) return true
   const title = '库存提示'
+  const stock = STOCK[stockBasis()]
   if (companySetting('saleNegativeStore')) {
-    const message = `进行此次操作后，${nameOf(short)}等${STOCK[basis]}将为负，是否确认操作？`
+    const message = `进行此次操作后，${nameOf(short)}等${stock}将为负，是否确认操作？`
     return confirmed({ title, message })
   }
-  showAlert(`有${STOCK[basis]}不足，不可出售`, undefined, title)
+  showAlert(`有${stock}不足，不可出售`, undefined, title)
   return false
 }
 
