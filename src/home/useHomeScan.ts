@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { computed, reactive, ref } from 'vue'
 import {
   getGoodsMedias,
@@ -82,7 +83,7 @@ export function useHomeScan() {
       return await request()
     } catch (failure) {
       if (!isNewest()) throw failure
-      await new Promise((resolve) => setTimeout(resolve, RETRY_AFTER))
+      await delay(RETRY_AFTER)
       if (!isNewest()) throw failure
       return request()
     }
