@@ -1,7 +1,8 @@
 import type { GoodsRow } from '@/api/goods'
 import type { Id } from '@/core/base/ids'
+import { isGiven } from '@/core/base/money'
 import { getListPictureUrl } from '@/core/base/pictures'
-import type { StockRow, Warehouse } from './scanStock'
+import type { SkuIds, StockRow, Warehouse } from './scanStock'
 
 export type SkuStockMode = 'sku' | 'all'
 
@@ -66,3 +67,8 @@ export const noResult = (): ScanPopupState => ({
   searchLoadFailed: false,
   searchErrorMessage: ''
 })
+
+export const scannedSku = ({
+  highlightColorId: colorId,
+  highlightSizeId: sizeId
+}: ScanPopupState): SkuIds | undefined => (isGiven(colorId) && isGiven(sizeId) ? { colorId, sizeId } : undefined)

@@ -20,8 +20,8 @@ import { stockBasis } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import { userSetting } from '@/core/store/userSettings'
 import { useScanGun } from '@/devices/scanner/receivers'
-import { goodsIn, noResult, type FoundGoods, type SkuStockMode } from './scanResult'
-import { isSku, shownStock, warehousesOf, type SkuIds, type StockRow, type Warehouse } from './scanStock'
+import { goodsIn, noResult, scannedSku, type FoundGoods, type SkuStockMode } from './scanResult'
+import { isSku, shownStock, warehousesOf, type StockRow, type Warehouse } from './scanStock'
 
 interface Preferences {
   storehouseId?: Id
@@ -89,13 +89,9 @@ export function useHomeScan() {
     }
   }
 
-  const scannedSku = (): SkuIds | undefined =>
-    isGiven(state.highlightColorId) && isGiven(state.highlightSizeId)
-      ? { colorId: state.highlightColorId, sizeId: state.highlightSizeId }
-      : undefined
   function showStock() {
     const { stockRawList, mergeStock, selectedStorehouseId } = state
-    const view = { mergeStock, selectedStorehouseId, basis: storedNumberJudgeWay.value, sku: scannedSku() }
+    const view = { mergeStock, selectedStorehouseId, basis: storedNumberJudgeWay.value, sku: scannedSku(state) }
     state.stockInfo = shownStock(stockRawList, view)
   }
 
@@ -114,7 +110,7 @@ export function useHomeScan() {
       selectedStorehouseId: chosen?.id,
       autoStorehouseTip: ''
     })
-    const sku = scannedSku()
+    const sku = scannedSku(state)
     const holds = (warehouse?: Warehouse) =>
       rows.some((row) => isSku(row, sku) && isSameId(row.storehouseId, warehouse?.id))
     const other = !state.mergeStock && sku && !holds(chosen) ? options.find(holds) : undefined
