@@ -4,6 +4,7 @@ import type { Shop } from '@/api/company'
 import { getUserConfig, saveUserConfig } from '@/api/session'
 import { isSameId, type Id } from '@/core/base/ids'
 import { showText } from '@/core/base/messages'
+import { isGiven } from '@/core/base/money'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { storePriceFault, takesStorePrices } from '@/core/trade/labels/templateInUse'
@@ -14,7 +15,6 @@ import type { useLabelPrinting } from '@/widgets/useLabelPrinting'
 /** Prices that all shops share. */
 export const COMMON = 0
 const WITH_PRICES = { filterStorePriceView: 1, 'storeStatusList[0]': 1 } as const
-const isChosen = (id: unknown): id is Id => id !== '' && id !== undefined && id !== null
 
 // The request has told of it; labels carry the usual prices then.
 const nothing = () => undefined
@@ -42,7 +42,7 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
   async function lastStoreId() {
     const saved = await getUserConfig('lastPrintStoreId').catch(nothing)
     const value = saved?.statusCode === 1 ? saved.object?.configValue : undefined
-    return Number(isChosen(value) ? value : (appStore.state.user.userLoginInfo?.comStoreVO?.id ?? COMMON))
+    return Number(isGiven(value) ? value : (appStore.state.user.userLoginInfo?.comStoreVO?.id ?? COMMON))
   }
   async function chooseLast() {
     const inUse = await labels.template()
@@ -62,7 +62,7 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
   }
 
   async function handlePrintStoreChange(id?: Id) {
-    if (isChosen(id)) {
+    if (isGiven(id)) {
       const inUse = await labels.neededTemplate()
       const fault = inUse && storePriceFault(inUse)
       if (fault) showText(fault)
@@ -70,7 +70,7 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
       saveUserConfig({ configKey: 'lastPrintStoreId', configValue: String(id), device: 3 }).catch(nothing)
     }
     known.value = stores.list.value.find((store) => isSameId(store.id, id))
-    printStoreStoreId.value = isChosen(id) ? id : ''
+    printStoreStoreId.value = isGiven(id) ? id : ''
     changed()
   }
 
@@ -79,7 +79,7 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
     printStoreStoreId,
     /** None: labels carry the prices that hold for everybody. */
     inForce: computed(() =>
-      isShowPrintStore.value && isChosen(printStoreStoreId.value) ? printStoreStoreId.value : undefined
+      isShowPrintStore.value && isGiven(printStoreStoreId.value) ? printStoreStoreId.value : undefined
     ),
     select: computed(() => ({ ...stores.select.value, known: known.value })),
     restorePrintStore,
