@@ -1,5 +1,5 @@
 import { debounce, sumBy } from 'es-toolkit'
-import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import type { LabelGoodsQuery } from '@/api/goods'
 import { saveUserConfig } from '@/api/session'
 import type { Id } from '@/core/base/ids'
@@ -140,7 +140,7 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
       false
     )
   function setCopies(copiesOf: (row: LabelPrintRow) => number) {
-    for (const row of goodsList.value) row.printNum = copiesOf(toRaw(row))
+    for (const row of goodsList.value) row.printNum = copiesOf(row)
     untick(goodsList.value)
   }
 
