@@ -3,7 +3,7 @@ import type { Amount } from '@/core/base/money'
 import type { SkuKey, SkuPriceResult } from './types'
 
 /** One colour and size as it was picked. How many there are stands under the name that its document has for it. */
-export interface PickedSkuEntry extends SkuKey, Partial<Omit<SkuPriceResult, 'retailPriceArea'>> {
+interface PickedSkuEntry extends SkuKey, Partial<Omit<SkuPriceResult, 'retailPriceArea'>> {
   retailPriceArea?: Amount
   colorName?: string
   sizeName?: string

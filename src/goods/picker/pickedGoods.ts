@@ -5,8 +5,6 @@ import { skuAmounts, skuKey } from '@/core/trade/cart'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { SkuKey } from '@/core/trade/types'
 
-export type { PickedGoodsLine }
-
 export interface PickedGoodsEntry {
   goodsSn: string
   skuList: PickedGoodsLine[]

@@ -1,6 +1,6 @@
 import type { Id } from '@/core/base/ids'
+import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { PricedMember, SkuKey } from '@/core/trade/types'
-import type { PickedGoodsLine } from './pickedGoods'
 
 /** What a document tells the goods picker about itself. */
 export interface PickerProps {

@@ -4,8 +4,9 @@ import { isSameId } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
 import { priceSettings } from '@/core/store/companySettings'
+import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { useSkuPrice, type PriceContext } from '@/sale/useSkuPrice'
-import type { PickedGoods, PickedGoodsLine } from './pickedGoods'
+import type { PickedGoods } from './pickedGoods'
 import type { PickerProps } from './pickerProps'
 
 /** Whose prices a document asks for, and from which shop. */

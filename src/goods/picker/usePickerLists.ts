@@ -9,12 +9,12 @@ import { showFail } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
 import { appStore } from '@/core/store'
+import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { accepted, fromOptions } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import type { SortChange } from '@/widgets/table/columns'
 import { ALL_CATEGORIES, ANY_STYLE } from '../list/goodsQuery'
 import { GRID, TABLE } from '../list/goodsViews'
-import type { PickedGoodsLine } from './pickedGoods'
 import type { PickerProps } from './pickerProps'
 
 const PAGE_SIZE = 18

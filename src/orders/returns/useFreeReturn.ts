@@ -10,7 +10,7 @@ import { fromPicker, withPurchases, withQuantity } from '@/core/trade/returnGood
 import { freeLineFields } from '@/core/trade/returnRequest'
 import { appStore } from '@/core/store'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
-import type { PickedGoodsLine } from '@/goods/picker/pickedGoods'
+import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { TagDump } from '@/devices/rfid/tags'
 import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor/lookUpSku'
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
