@@ -18,7 +18,7 @@ const NEW = {
   times: '' as Length,
   width: 0 as Length
 }
-export type BasicLabel = typeof NEW
+type BasicLabel = typeof NEW
 export interface LabelPrintSetting {
   printObj?: Partial<BasicLabel>
   checkColumns?: string[]
