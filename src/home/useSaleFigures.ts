@@ -6,7 +6,7 @@ import { ServerConfig } from '@/core/base/serverConfig'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
-import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { currentUserId, saveUserSetting, userSetting } from '@/core/store/userSettings'
 import { figurePeriods, isLimited, readFigures, savedFilter, standardFilter, type HomeDataFilter } from './homeFigures'
 
 const FILTER = 'retailAppHomepageSearchConfig'
@@ -30,7 +30,6 @@ const HIDDEN = '******'
 const NO_FIGURES = { todaysaleNumber: '', todaysumTrueAmount: '', monthsumTrueAmount: '' }
 
 const visibleTo = perUser<boolean>('mainDataVisible')
-const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
 
 const differsFromSaved = (filter: HomeDataFilter) =>
   appStore.state.user.userConfigs !== null && JSON.stringify(userSetting(FILTER)) !== JSON.stringify(filter)
@@ -86,14 +85,14 @@ export function useSaleFigures() {
 
   function toggleDataVisible() {
     state.dataVisible = !state.dataVisible
-    visibleTo.set(userId(), state.dataVisible)
+    visibleTo.set(currentUserId(), state.dataVisible)
   }
 
   /** Each visit to the page begins as the user left the last one, with new figures. */
   function begin() {
     const { comStore, saler } = appStore.state
     const salespeople = saler.salerList.map(({ val, status }) => ({ id: val, status }))
-    state.dataVisible = Boolean(visibleTo.get(userId()) ?? true)
+    state.dataVisible = Boolean(visibleTo.get(currentUserId()) ?? true)
     state.filterForm = savedFilter(userSetting(FILTER), comStore.allComstore, salespeople)
     void getSaleReportData()
   }

@@ -12,6 +12,7 @@ import { appStore } from '@/core/store'
 import { defaultAccountOf, useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
+import { currentUserId } from '@/core/store/userSettings'
 import { paidAmount, type PayingAccount } from '@/core/trade/payments'
 import { usePayLines } from '@/sale/settlement/payLines'
 import { listOffers, NO_OFFER, offerFor, type RechargeOffer } from './rechargeOffers'
@@ -24,7 +25,6 @@ const HIGHEST = 9_999_999_999
 /** How long an amount has to stand before it counts: the offer for it may still change what is given. */
 const SETTLING = 500
 
-const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
 const empty = () => ({
   rechargeAmount: '' as string | number,
   /** What the shop adds, as a gift or as a discount. */
@@ -39,7 +39,7 @@ const empty = () => ({
 
 /** How much the member pays in, what the shop adds to it, and who receives the money where. */
 export function useRechargeForm({ client, isOpen }: { client: () => RechargedMember; isOpen: () => boolean }) {
-  const rechargeForm = reactive({ ...empty(), businessUserId: userId() })
+  const rechargeForm = reactive({ ...empty(), businessUserId: currentUserId() })
   const rechargeActivity = shallowRef<RechargeOffer[]>([])
   const offer = computed(() => rechargeActivity.value.find(({ id }) => isSameId(id, rechargeForm.selectActivity)))
   const currentInputKey = ref<AmountField | ''>('')
@@ -138,7 +138,7 @@ export function useRechargeForm({ client, isOpen }: { client: () => RechargedMem
     /** A refusal or failure says nothing: a recharge needs no offer. */
     async loadOffers() {
       const isNewest = newestOffers()
-      rechargeForm.businessUserId = userId()
+      rechargeForm.businessUserId = currentUserId()
       rechargeActivity.value = []
       const reply = await getMemberCardChargeConfigListByClientId({ clientId: client().id ?? '' }).catch(
         () => undefined
@@ -148,7 +148,7 @@ export function useRechargeForm({ client, isOpen }: { client: () => RechargedMem
     onChangeBusinessUser() {
       if (includeAuthority('modifyBusinessUser')) return
       showFail('没有修改业务员权限!')
-      rechargeForm.businessUserId = userId()
+      rechargeForm.businessUserId = currentUserId()
     },
 
     /** Where the money usually goes, as long as nothing is chosen. */

@@ -4,7 +4,7 @@ import { getSoldGoodsGroupByGoodsList, getSoldGoodsList, getSoldGoodsSum, type R
 import type { Id } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import { perUser } from '@/core/base/storage'
-import { appStore } from '@/core/store'
+import { currentUserId } from '@/core/store/userSettings'
 import type { SortChange } from '@/widgets/table/columns'
 import { reportQuery, type ReportPage } from './reportPage'
 import { rowsAndTotals, useReport } from './useReport'
@@ -32,11 +32,10 @@ const NEWEST_FIRST: PageQuery = { sidx: 'businessTime', sord: 'desc' }
 const orderOf = ({ prop, order }: SortChange) => (order ? { sidx: prop, sord: order } : NEWEST_FIRST)
 
 const displayType = perUser<number>('displayType')
-const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
 
 /** What was sold. Days, source, filters and order are the same for both views; the hidden one follows when it is shown. */
 export function useSoldGoods(page: ReportPage) {
-  const selectValue = ref(displayType.get(userId()) === OF_GOODS ? OF_GOODS : OF_SKUS)
+  const selectValue = ref(displayType.get(currentUserId()) === OF_GOODS ? OF_GOODS : OF_SKUS)
   /** The fields of the panel; 查询 puts them in force. */
   const filterForm = reactive(noFilter())
   const searchForm = ref(noFilter())
@@ -81,7 +80,7 @@ export function useSoldGoods(page: ReportPage) {
 
   function changeModel(view: number) {
     selectValue.value = view
-    displayType.set(userId(), view)
+    displayType.set(currentUserId(), view)
     shown().list.catchUp()
   }
   // What narrows both views down is wanted in both.

@@ -6,7 +6,7 @@ import { confirmed } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
-import { appStore } from '@/core/store'
+import { currentUserId } from '@/core/store/userSettings'
 import type { TagDump } from '@/devices/rfid/tags'
 import type { Cart } from './cart'
 import type { CartPrices } from './cartPrices'
@@ -59,7 +59,7 @@ export function useBackup({
   rfid: RfidReading
 }) {
   // Whoever signs in next has a register, and a copy, of their own.
-  const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+  const userId = currentUserId()
   let waiting: ReturnType<typeof setTimeout> | undefined
   let kept: UnsoldSale | undefined
   let openPayments: SentPayment[] = []

@@ -5,8 +5,8 @@ import { answerTo } from '@/core/base/answer'
 import { showFail, showSuccess, whileBusy } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import { dayjs } from '@/core/base/time'
-import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
+import { currentUserId } from '@/core/store/userSettings'
 import { type PresetKey, rangeOf } from '@/widgets/dates/ranges'
 import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
 import type { Life } from './life'
@@ -16,7 +16,7 @@ const timeText = (time?: Date) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 /** The held orders of the last days. How many there are stands on the register's button, whether or not they are shown. */
 export function useDraftList({ life }: { life: Life }) {
-  const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+  const userId = currentUserId()
   const range = shallowRef<Date[]>(rangeOf('month')!)
   let preset: PresetKey = 'month'
   /** "" for all members. */

@@ -4,20 +4,19 @@ import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import { dayjs } from '@/core/base/time'
-import { appStore } from '@/core/store'
+import { currentUserId } from '@/core/store/userSettings'
 
 /** "purchase", "stocktake", "transfer": the one in that editor. "return:" and its number: of that purchase. */
 export type Booking = 'purchase' | 'stocktake' | 'transfer' | `return:${string}`
 
 /** When documents were sent that nobody has answered for: they may exist, over reloads too. */
 const store = perUser<Partial<Record<Booking, number>>>('sentStockDocuments')
-const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
 
 function note(booking: Booking, time?: number) {
-  const { [booking]: before, ...others } = store.get(userId()) ?? {}
+  const { [booking]: before, ...others } = store.get(currentUserId()) ?? {}
   if (before === time) return
   try {
-    store.set(userId(), time ? { ...others, [booking]: time } : others)
+    store.set(currentUserId(), time ? { ...others, [booking]: time } : others)
   } catch (error) {
     // A full storage is no reason not to book.
     setErrorAliLog('sentStockDocuments', { booking, error: String(error) })
@@ -37,7 +36,7 @@ export async function bookOnce<Reply extends ServerReply>(
   /** The user is about to look for it in its list. */
   mayBeListed: () => void
 ) {
-  const before = store.get(userId())?.[booking]
+  const before = store.get(currentUserId())?.[booking]
   if (before) {
     const isWanted = await confirmed({
       title: '上次提交没有收到结果',

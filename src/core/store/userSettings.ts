@@ -26,6 +26,9 @@ export type UserConfigKey =
   | 'retailAppHomepageSearchConfig'
   | 'sourceTerminalSearchConfig'
 
+/** Who is signed in, "" for nobody: `perUser` keeps what is theirs on this device under it. */
+export const currentUserId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+
 /** A setting of the user as it is now, read from its JSON text; one that can't be read counts as none. */
 export const userSetting = <T>(key: UserConfigKey) =>
   fromJson<T>(appStore.state.user.userConfigs?.find(({ configKey }) => configKey === key)?.configValue)

@@ -6,7 +6,7 @@ import type { Id } from '@/core/base/ids'
 import { confirmed, showText } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
-import { userSetting } from '@/core/store/userSettings'
+import { currentUserId, userSetting } from '@/core/store/userSettings'
 import { useLabelPrinting } from '@/widgets/useLabelPrinting'
 import { ORIGINS } from './origins'
 import { BY_GOODS, BY_SKU, useLabelPrintGoods, type LabelPrintRow } from './useLabelPrintGoods'
@@ -26,7 +26,7 @@ const switches = { zeroNumber: perUser<number>('zeroNumber'), existsBarcode: per
 export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefined, ticks: () => Ticks | null) {
   const origin = select ? ORIGINS.detail : ORIGINS.list
   const { user } = appStore.state
-  const userId = user.userLoginInfo?.userVO?.id ?? ''
+  const userId = currentUserId()
 
   const selectValue = ref(String(userSetting('printBarCodeSelectValue')) === BY_GOODS ? BY_GOODS : BY_SKU)
   const isSku = computed(() => selectValue.value === BY_SKU)

@@ -2,7 +2,7 @@ import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
 import { perUser } from '@/core/base/storage'
 import type { StoredKey } from '@/core/base/storedKeys'
-import { appStore } from '@/core/store'
+import { currentUserId } from '@/core/store/userSettings'
 
 /** In ms; tells those of one owner apart. */
 interface Sent {
@@ -15,10 +15,9 @@ interface Sent {
  */
 export function sentStore<T extends Sent>(key: StoredKey, ownerOf: (sent: T) => Id) {
   const store = perUser<T[]>(key)
-  const userId = () => appStore.state.user.userLoginInfo?.userVO?.id ?? ''
   const isSame = (one: T, other: T) => isSameId(ownerOf(one), ownerOf(other)) && one.time === other.time
   const listed = () => {
-    const held = store.get(userId())
+    const held = store.get(currentUserId())
     return Array.isArray(held) ? held : []
   }
   const without = (sent: T) => listed().filter((one) => !isSame(one, sent))
@@ -26,7 +25,7 @@ export function sentStore<T extends Sent>(key: StoredKey, ownerOf: (sent: T) => 
   return {
     of: (owner: Id) => listed().filter((one) => isSameId(ownerOf(one), owner)),
     /** As it stands now; also what has become known of it since. */
-    note: (sent: T) => store.set(userId(), [...without(sent), sent]),
-    forget: (sent: T) => store.set(userId(), without(sent))
+    note: (sent: T) => store.set(currentUserId(), [...without(sent), sent]),
+    forget: (sent: T) => store.set(currentUserId(), without(sent))
   }
 }

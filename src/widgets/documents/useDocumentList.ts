@@ -5,8 +5,8 @@ import { whileBusy } from '@/core/base/messages'
 import { pageOnShow } from '@/core/base/navigation'
 import { perUser } from '@/core/base/storage'
 import type { StoredKey } from '@/core/base/storedKeys'
-import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
+import { currentUserId } from '@/core/store/userSettings'
 import { useScanGun } from '@/devices/scanner/receivers'
 import { rangeOf } from '../dates/ranges'
 import { revokeOrder } from '../lists/revokeOrder'
@@ -100,7 +100,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   const draft = kind.add && perUser(kind.add.draft)
   const hasDraft = ref(false)
   const findDraft = () => {
-    hasDraft.value = Boolean(draft?.get(appStore.state.user.userLoginInfo?.userVO?.id ?? ''))
+    hasDraft.value = Boolean(draft?.get(currentUserId()))
   }
   watch(isAdding, findDraft)
 

@@ -9,6 +9,7 @@ import { skuKey } from '@/core/trade/cart'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { SkuKey } from '@/core/trade/types'
 import { appStore } from '@/core/store'
+import { currentUserId } from '@/core/store/userSettings'
 import { useScanGun } from '@/devices/scanner/receivers'
 
 /** A line of any document about goods: what was picked or scanned, with a key of its own. */
@@ -67,7 +68,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
 
   // ---- Draft. Whoever signs in next has an editor, and drafts, of their own.
   const drafts = perUser<Draft<Line, More>>(kind.draft, () => logFault('saveLocalDraft.parse', 'unreadable'))
-  const userId = appStore.state.user.userLoginInfo?.userVO?.id ?? ''
+  const userId = currentUserId()
   let waiting: ReturnType<typeof setTimeout> | undefined
   const logFault = (action: string, error: unknown) =>
     setErrorAliLog(kind.logType ?? 'document-draft', { draft: kind.draft, action, error: String(error) })
