@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import type { Member } from '@/api/members'
 import { confirmed } from '@/core/base/messages'
+import { dayjs } from '@/core/base/time'
 import type { PayAmountLine } from '@/core/trade/payments'
 import type { CartLine } from '@/core/trade/types'
 import type { SoldTag } from '@/devices/rfid/reports'
