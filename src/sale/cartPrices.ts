@@ -156,7 +156,7 @@ export function useCartPrices({
   }
 
   /** New prices for some SKUs of the cart, with what else changes about them. When nobody can tell, all stays as it was. */
-  async function reprice(isMeant: (sku: CartSku) => boolean, change: Partial<CartSku> = {}) {
+  async function priceAgain(isMeant: (sku: CartSku) => boolean, change: Partial<CartSku> = {}) {
     const work = async () => {
       const reply = await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
       const stateOf = statesOf(reply.goodsPricesList)
@@ -222,14 +222,14 @@ export function useCartPrices({
     /** For SKUs that have been given another promotion, or none. */
     updatePromotionListPrice(skus: SkuKey[]) {
       const keys = new Set(skus.map(skuKey))
-      return reprice((sku) => !sku.isGift && keys.has(skuKey(sku)))
+      return priceAgain((sku) => !sku.isGift && keys.has(skuKey(sku)))
     },
 
     /** These SKUs of the cart leave their promotion. */
     leavePromotions(left: ReadonlySet<CartSku>) {
       const keys = new Set([...left].map(fixedPriceSkuKey))
       const isLeft = (sku: CartSku) => !sku.isGift && keys.has(fixedPriceSkuKey(sku))
-      return reprice(isLeft, { promotionActivity: {}, promotionOptOut: true })
+      return priceAgain(isLeft, { promotionActivity: {}, promotionOptOut: true })
     },
 
     /** Waits until every piece has its price. What had failed is tried once more; a sale isn't held up by it for ever. */
