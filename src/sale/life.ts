@@ -2,6 +2,7 @@ import { onScopeDispose, shallowRef } from 'vue'
 import { setLog } from '@/core/base/log'
 import { confirmed, showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
+import { companyId } from '@/core/store/companySettings'
 import type { CartLine } from '@/core/trade/types'
 import type { Backup } from './backup'
 import type { Cart } from './cart'
@@ -88,7 +89,7 @@ export function useLife({
       ignoredDepotVal: String(depot?.val ?? ''),
       ignoredStoreId: String(depot?.storeId ?? ''),
       errorMsg: '',
-      cid: appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
+      cid: companyId()
     })
   }
 

@@ -3,6 +3,7 @@ import type { StorehouseOption } from '@/api/company'
 import { setLog } from '@/core/base/log'
 import { showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
+import { companyId } from '@/core/store/companySettings'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import { resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
 import type { CartPrices } from './cartPrices'
@@ -14,10 +15,9 @@ import type { Vouchers } from './settlement/vouchers'
 const LAST_STOREHOUSE = 'wholesaleOrdersList.depot' as const
 type Saved = Partial<Pick<StorehouseOption, 'val' | 'text' | 'storeId'>>
 
-const cid = () => appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
 /** Traces how a register came to stand there without a warehouse. */
 export const logStorehouse = (record: object) =>
-  setLog('ali_retail_sale_storehouse_ensure', '', { ...record, cid: cid() })
+  setLog('ali_retail_sale_storehouse_ensure', '', { ...record, cid: companyId() })
 const messageOf = (error: unknown) => String((error as Error | undefined)?.message ?? error).slice(0, 120)
 
 /** The warehouse that the goods leave. Its shop decides prices, promotions, coupons and accounts. */

@@ -2,11 +2,10 @@ import { getBarpayConfig } from '@/api/company'
 import { isRefusal, isUnanswered } from '@/core/base/reply'
 import { deleteAllRequestCache } from '@/core/base/storage'
 import { appStore } from '@/core/store'
+import { companyId } from '@/core/store/companySettings'
 import { loadShopQrCodes } from './shopQrCodes'
 
 /* What screens choose from: warehouses, colours, people and the like. */
-
-const companyId = () => appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
 
 /** What the user calls it, and how it is loaded. With kept, lists that rarely change may come from a kept reply. */
 type Load = [name: string, load: (kept: boolean) => Promise<unknown>]

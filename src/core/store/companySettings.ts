@@ -1,6 +1,9 @@
 import { entryIn, settingIn, type CompanyConfigKey } from './companyConfigKeys'
 import { appStore } from './index'
 
+/** Whose shop it is; 0 while nobody is signed in. */
+export const companyId = () => appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
+
 const configs = () => appStore.state.user.companyConfigList
 
 /** A setting of the company as it is now; a computed that asks follows it. */

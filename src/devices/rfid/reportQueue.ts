@@ -5,7 +5,8 @@ import { httpRequest } from '@/core/base/request'
 import type { ServerReply } from '@/core/base/reply'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { readStored, writeStored } from '@/core/base/storage'
-import { companyId, messageOf, rfidLog } from './rfidLog'
+import { companyId } from '@/core/store/companySettings'
+import { messageOf, rfidLog } from './rfidLog'
 
 /* Reports to the tag system that haven't arrived wait on the device, over restarts and sign-outs. */
 

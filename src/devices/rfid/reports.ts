@@ -1,9 +1,10 @@
-import { dayjs } from '@/core/base/time'
-import { getRfidReportConfig, reportAddress, type RfidReportConfig } from './reportConfig'
-import { deliver, drainRfidReportQueue, enqueueRfidReport } from './reportQueue'
-import { companyId, messageOf, rfidLog } from './rfidLog'
 import { httpRequest } from '@/core/base/request'
 import type { ServerReply } from '@/core/base/reply'
+import { dayjs } from '@/core/base/time'
+import { companyId } from '@/core/store/companySettings'
+import { getRfidReportConfig, reportAddress, type RfidReportConfig } from './reportConfig'
+import { deliver, drainRfidReportQueue, enqueueRfidReport } from './reportQueue'
+import { messageOf, rfidLog } from './rfidLog'
 
 /** A piece as the tag system knows it. */
 export interface SoldTag {

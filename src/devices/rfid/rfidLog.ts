@@ -1,7 +1,5 @@
 import { setErrorAliLog } from '@/core/base/log'
-import { appStore } from '@/core/store'
-
-export const companyId = () => appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
+import { companyId } from '@/core/store/companySettings'
 
 export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 

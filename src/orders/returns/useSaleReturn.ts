@@ -11,6 +11,7 @@ import { isSameSku, skuKey } from '@/core/trade/cart'
 import { withCodelessNames } from '@/core/trade/codelessNames'
 import { toReturnedLine, withReturnQuantity } from '@/core/trade/returnGoods'
 import { appStore } from '@/core/store'
+import { companyId } from '@/core/store/companySettings'
 import { filterStorehousesByComStore, resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
 import type { NamedLine } from './namedLine'
 import { ensureStorehouseLists, RETURN_RIGHT } from './returnStorehouses'
@@ -65,9 +66,8 @@ export function useSaleReturn(row: () => OrderListRow) {
       const text = order.depotName || row().depotName || ''
       storehouseMatchKind.value = 'fallback'
       resolvedStorehouse.value = { val: depotId, storeId, text, name: text }
-      const cid = appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
       setLog('ali_retail_refund_storehouse_list_empty', '开单权限仓列表为空，按原单仓店预填', {
-        cid,
+        cid: companyId(),
         ordersSn,
         depotId,
         storeId

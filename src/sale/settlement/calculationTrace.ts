@@ -1,7 +1,7 @@
 import { setLog } from '@/core/base/log'
 import { countCartSkus } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'
-import { appStore } from '@/core/store'
+import { companyId } from '@/core/store/companySettings'
 
 /* What the remote log learns of the calculations of offers: how long each step took, which one failed, who had to wait. */
 
@@ -83,7 +83,7 @@ export function salePromotionCalcLogEnd(run: CalculationRun, failure?: { error: 
     clientId,
     cartSkuCount: countCartSkus(cartList),
     retryCount,
-    cid: appStore.state.user.userLoginInfo?.userVO?.cid ?? 0
+    cid: companyId()
   }))
 }
 
