@@ -2,7 +2,7 @@ import { omit } from 'es-toolkit'
 import type { Member, MemberSavePayload, MemberTarget } from '@/api/members'
 import { isGiven } from '@/core/base/money'
 import { isPhoneNumber } from '@/core/base/text'
-import { dayjs } from '@/core/base/time'
+import { dayjs, dayText } from '@/core/base/time'
 
 /** A member as the form edits them: what it doesn't show goes back as it came. */
 export type MemberForm = Omit<Partial<Member>, 'birthday' | 'discount' | 'clientScore'> & {
@@ -12,8 +12,6 @@ export type MemberForm = Omit<Partial<Member>, 'birthday' | 'discount' | 'client
   discount?: number | string
   clientScore?: number | string
 }
-
-export const dayText = (time: Member['birthday']) => (time ? dayjs(time).format('YYYY-MM-DD') : '')
 
 export const memberToEdit = (member: Partial<Member>): MemberForm => ({
   ...omit(member, ['birthday']),

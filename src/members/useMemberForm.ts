@@ -17,10 +17,11 @@ import { latest } from '@/core/base/latest'
 import { confirmed, showAlert, showFail, showSuccess } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
 import { readStored, writeStored } from '@/core/base/storage'
+import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
-import { dayText, memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
+import { memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
 
 const DRAFT = 'copyClientDetail'
 const PHONE_EXISTS = 60002

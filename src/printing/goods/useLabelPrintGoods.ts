@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { getGoodsListForPrintBarcode, type LabelGoodsQuery, type LabelGoodsRow } from '@/api/goods'
 import { showAlert } from '@/core/base/messages'
-import { dayjs } from '@/core/base/time'
+import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { defaultCopies, type TemplateInUse } from '@/core/trade/labels/templateInUse'
 import { accepted, fromRows, usePagedList } from '@/widgets/lists/usePagedList'
@@ -71,7 +71,7 @@ export function useLabelPrintGoods(query: () => LabelGoodsQuery, opening: () => 
       rows: rows.map((row) => ({
         ...row,
         uniqueKey: uniqueKeyOf(row),
-        updateTime: row.updateTime ? dayjs(row.updateTime).format('YYYY-MM-DD') : '',
+        updateTime: dayText(row.updateTime),
         printNum: defaultCopies(template?.copies ?? {}, row.currentNumber),
         originImg: row.skuImgUrl || row.imagine
       }))
