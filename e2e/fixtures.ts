@@ -54,6 +54,12 @@ export async function signIn(page: Page, account = OWNER, device = 'pc') {
   await page.waitForURL(/#\/home/)
 }
 
+/** The shop of this browser profile. */
+export async function shopOf(page: Page, { shops }: Pick<Sandbox, 'shops'>) {
+  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
+  return shops.get(cookie!.value)![0]!
+}
+
 /** An entry of the side menu. */
 export const menu = (page: Page, title: string) =>
   page.getByRole('navigation').getByRole('button', { name: title, exact: true })

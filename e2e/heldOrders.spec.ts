@@ -1,23 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, hideScanTable, menu, scan, signIn, test } from './fixtures'
-
-interface Document {
-  kind: string
-  id: number
-  sn: string
-  state: number
-  due: number
-  time: number
-  memberId: number
-  salespeople: object[]
-  payments: object[]
-}
-interface Shop {
-  goods: { goodsSn: string; skus: { skuBarCode?: string }[] }[]
-  members: { id: number; clientName: string }[]
-  documents: Document[]
-}
-const shopOf = (shops: Map<string, unknown[]>) => [...shops.values()].at(-1)![0] as Shop
+import type { Sale, Shop } from '../sandbox/shop/types.ts'
+import { expect, hideScanTable, menu, scan, shopOf, signIn, test } from './fixtures'
 
 const cart = (page: Page) => page.locator('.sale')
 const total = (page: Page) => page.locator('.sale > footer strong')
@@ -34,7 +17,6 @@ async function scanned(page: Page, shop: Shop, goodsSn: string, count: number) {
   }
 }
 
-// On a slow machine the list of scans would open over the register.
 test.beforeEach(hideScanTable)
 
 test('an order held with all that a cart can hold is taken back in another window and sold to the cent', async ({
@@ -42,7 +24,7 @@ test('an order held with all that a cart can hold is taken back in another windo
   sandbox
 }) => {
   await signIn(page)
-  const shop = shopOf(sandbox.shops)
+  const shop = await shopOf(page, sandbox)
   await menu(page, '收银').click()
   await expect(button(page, '春熙店仓')).toBeVisible()
 
@@ -121,13 +103,13 @@ test('one of a hundred held orders is found by day and member; deleted elsewhere
   sandbox
 }) => {
   await signIn(page)
-  const shop = shopOf(sandbox.shops)
+  const shop = await shopOf(page, sandbox)
   await menu(page, '收银').click()
   await expect(button(page, '春熙店仓')).toBeVisible()
   await scanned(page, shop, 'S1022', 1)
   await button(page, '挂单').click()
   await expect(button(page, '取单')).toBeVisible()
-  const model = shop.documents.at(-1)!
+  const model = shop.documents.at(-1) as Sale
   const noon = new Date().setHours(12, 0, 0, 0)
   const [first, second] = shop.members
   for (let count = 0; count < 100; count++) {
@@ -172,7 +154,7 @@ test('vouchers pay their part; what was redeemed for a payment that failed can b
   sandbox
 }) => {
   await signIn(page)
-  const shop = shopOf(sandbox.shops)
+  const shop = await shopOf(page, sandbox)
   await menu(page, '收银').click()
   await expect(button(page, '春熙店仓')).toBeVisible()
   await scanned(page, shop, 'S1022', 1)

@@ -1,4 +1,4 @@
-import { expect, menu, scan, signIn, test } from './fixtures'
+import { expect, menu, scan, shopOf, signIn, test } from './fixtures'
 
 const FIGURES = '**/saleDetailListSumSimple.ac'
 
@@ -34,8 +34,8 @@ test('the day begins on the home page: figures, their filter and their mask, in 
 
 test('a scanned piece is looked up, and the next one before the pictures have come', async ({ page, sandbox }) => {
   await signIn(page)
-  const key = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')!.value
-  const tee = sandbox.shops.get(key)![0]!.goods.find(({ goodsSn }) => goodsSn === 'T1001')!
+  const { goods } = await shopOf(page, sandbox)
+  const tee = goods.find(({ goodsSn }) => goodsSn === 'T1001')!
   const label = tee.skus[3]!
 
   await page.request.post('/sandbox/desk/trouble', { data: { path: 'goodsMedias', answersLate: 3000 } })

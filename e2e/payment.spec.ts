@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Trouble } from '../sandbox/trouble.ts'
-import { expect, hideScanTable, menu, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, shopOf, signIn, test } from './fixtures'
 
 const TEE = '6900000010013'
 /** The last digit says what the customer does. */
@@ -51,8 +51,7 @@ test('goods that are refused are marked; a sale whose answer was lost is not boo
   sandbox
 }) => {
   await openRegister(page)
-  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
-  const { documents } = sandbox.shops.get(cookie!.value)![0]!
+  const { documents } = await shopOf(page, sandbox)
   const before = documents.length
   await scan(page, TEE)
   await toForm(page)
@@ -80,8 +79,7 @@ test('a coupon, points and the balance with its password pay one sale, and the b
   sandbox
 }) => {
   await openRegister(page)
-  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
-  const shop = sandbox.shops.get(cookie!.value)![0]!
+  const shop = await shopOf(page, sandbox)
   const member = shop.members.find(({ clientName }) => clientName === '王思雨')!
   const balance = () => member.principal + member.gift
   const before = balance()

@@ -1,14 +1,10 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './fixtures'
+import { expect, type Sandbox, shopOf, signIn, test } from './fixtures'
 
-type Shops = Map<string, { documents: { kind: string; sn: string }[] }[]>
-
-/** The last sale of the profile that came last. */
-const lastSale = (shops: Shops) =>
-  [...shops.values()]
-    .at(-1)![0]!
-    .documents.filter(({ kind }) => kind === 'sale')
-    .at(-1)!.sn
+async function lastSale(page: Page, sandbox: Sandbox) {
+  const { documents } = await shopOf(page, sandbox)
+  return documents.filter(({ kind }) => kind === 'sale').at(-1)!.sn
+}
 
 /** What has come out of the printers, newest first: each paper's picture says its text. */
 async function openDesk(page: Page) {
@@ -32,7 +28,7 @@ test('a PC keeps the ticket until it has a printer, and finds the print service 
   })
   await signIn(page)
   const { desk, papers } = await openDesk(page)
-  const sn = lastSale(sandbox.shops)
+  const sn = await lastSale(page, sandbox)
   const printTicket = () =>
     page.evaluate((orderSn) => {
       const { config } = (document.querySelector('#app') as never as { __vue_app__: { config: never } }).__vue_app__
@@ -75,7 +71,7 @@ test('a tablet’s first ticket finds a printer; one that is lost in the middle 
 }) => {
   await signIn(page, undefined, 'tablet')
   const { desk, papers } = await openDesk(page)
-  const job = { orderSn: lastSale(sandbox.shops), printType: 3 }
+  const job = { orderSn: await lastSale(page, sandbox), printType: 3 }
   const printTicket = () => page.evaluate((params) => window.handleOpenPrintDeviceDialog!(params), job)
   const printerNamed = (name: string) => page.getByRole('button', { name, exact: true })
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './fixtures'
+import { expect, shopOf, signIn, test } from './fixtures'
 
 const row = (page: Page, name: string) => page.getByRole('group', { name, exact: true })
 async function choose(page: Page, name: string, option: string) {
@@ -30,7 +30,7 @@ test('columns, texts and codes are set, and the next ticket looks so', async ({ 
   const desk = await page.context().newPage()
   await desk.goto('/sandbox/')
   await page.bringToFront()
-  const { documents } = [...sandbox.shops.values()].at(-1)![0]!
+  const { documents } = await shopOf(page, sandbox)
   const orderSn = documents.filter(({ sn }) => sn.startsWith('PF')).at(-1)!.sn
   await page.evaluate((job) => window.handleOpenPrintDeviceDialog!(job), { orderSn, printType: 3 })
   await page.getByRole('button', { name: 'LH-L40-BLE', exact: true }).click()

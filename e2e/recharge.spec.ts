@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, hideScanTable, menu, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, scan, shopOf, signIn, test } from './fixtures'
 
 const TEE = '6900000010013'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -11,11 +11,10 @@ test('a balance that is too short is recharged in the middle of the sale, which 
   sandbox
 }) => {
   await signIn(page)
-  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
-  const [shop] = sandbox.shops.get(cookie!.value)!
+  const shop = await shopOf(page, sandbox)
   // Any balance may pay any sale, and needs no password.
-  Object.assign(shop!.settings, { clientBalanceUseRestrict: '0', clientBalancePayVerify: '0' })
-  const member = shop!.members.find(({ clientName }) => clientName === '张敏')!
+  Object.assign(shop.settings, { clientBalanceUseRestrict: '0', clientBalancePayVerify: '0' })
+  const member = shop.members.find(({ clientName }) => clientName === '张敏')!
   const balance = () => member.principal + member.gift
 
   await page.reload()
@@ -45,7 +44,7 @@ test('a balance that is too short is recharged in the middle of the sale, which 
   // The recharge's own confirmation is still on its way out.
   await page.getByRole('dialog').filter({ hasText: '余额支付' }).getByRole('button', { name: '完成收银' }).click()
   await expect(page.getByText('收银记账成功！')).toBeVisible()
-  const [sale] = shop!.documents
+  const [sale] = shop.documents
     .flatMap((one) => (one.kind === 'sale' && one.memberId === member.id ? one : []))
     .slice(-1)
   expect(sale!.due).toBeGreaterThan(before)

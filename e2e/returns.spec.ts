@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { settle } from '../sandbox/shop/books.ts'
 import type { Payment, Sale, Shop } from '../sandbox/shop/types.ts'
-import { expect, menu, scan, signIn, test } from './fixtures'
+import { expect, menu, scan, shopOf, signIn, test } from './fixtures'
 
 const accountOf = (shop: Shop, method: string) =>
   shop.accounts.find(({ settlementMethod }) => settlementMethod === method)!.id
@@ -29,7 +29,7 @@ test('of three pieces one comes back, one is exchanged for dearer goods, and the
   sandbox
 }) => {
   await signIn(page)
-  const shop = [...sandbox.shops.values()].at(-1)![0] as Shop
+  const shop = await shopOf(page, sandbox)
   const cash = accountOf(shop, 'cash')
   const { sn } = sell(shop, [{ accountId: cash, amount: 10000 }])
   const returns = () => shop.documents.filter((one): one is Sale => one.kind === 'return' && one.saleSn === sn)
@@ -88,7 +88,7 @@ test('no more goes back by phone than came in by phone, and what is typed shows 
   sandbox
 }) => {
   await signIn(page)
-  const shop = [...sandbox.shops.values()].at(-1)![0] as Shop
+  const shop = await shopOf(page, sandbox)
   const payments = [
     { accountId: accountOf(shop, 'onlinePay'), amount: 6000 },
     { accountId: accountOf(shop, 'cash'), amount: 4000 }

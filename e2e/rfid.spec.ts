@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { tagReports } from '../sandbox/api/tagSystem.ts'
-import { expect, hideScanTable, menu, type Sandbox, signIn, test } from './fixtures.ts'
+import { expect, hideScanTable, menu, type Sandbox, shopOf, signIn, test } from './fixtures.ts'
 
 const desk = (page: Page, action: string, data: object) => page.request.post(`/sandbox/desk/${action}`, { data })
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -17,8 +17,7 @@ const closeRecords = (page: Page) =>
   page.getByRole('dialog').filter({ hasText: '扫描明细' }).getByRole('button', { name: '关闭' }).click()
 /** How many pieces each report to the tag system names. */
 async function reports(page: Page, sandbox: Sandbox) {
-  const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
-  return tagReports(sandbox.shops.get(cookie!.value)![0]!).map(({ unicodes }) => unicodes.length)
+  return tagReports(await shopOf(page, sandbox)).map(({ unicodes }) => unicodes.length)
 }
 
 test.beforeEach(async ({ page, sandbox }) => {

@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
 import { grow } from '../sandbox/shop/growth.ts'
 import type { Shop } from '../sandbox/shop/types.ts'
-import { expect, menu, OWNER, scan, signIn, test } from './fixtures'
+import { expect, menu, OWNER, scan, shopOf, signIn, test } from './fixtures'
 
-const shopOf = (shops: Map<string, unknown[]>) => [...shops.values()].at(-1)![0] as Shop
 /** All that every warehouse has. */
 const stockOf = ({ stock }: Shop) =>
   [...stock]
@@ -48,7 +47,7 @@ test('thirty lines are bought with picker and scanner, go back to the supplier a
   sandbox
 }) => {
   await signIn(page)
-  const shop = shopOf(sandbox.shops)
+  const shop = await shopOf(page, sandbox)
   const before = stockOf(shop)
   await openList(page, '采购入库')
   await page.getByRole('button', { name: '新增采购入库' }).click()
@@ -97,7 +96,7 @@ test('500 lines are counted over a reload, and the shelves are what they were on
   sandbox
 }) => {
   await signIn(page)
-  const shop = shopOf(sandbox.shops)
+  const shop = await shopOf(page, sandbox)
   grow(shop, { goods: 120 })
   const before = stockOf(shop)
   await openList(page, '库存盘点')
@@ -141,7 +140,7 @@ test('what a warehouse hasn’t got is only transferred where the company allows
   sandbox
 }) => {
   await signIn(page)
-  const shop = shopOf(sandbox.shops)
+  const shop = await shopOf(page, sandbox)
   const before = stockOf(shop)
   // One coat is left in the first shop, and none in its other colours and sizes.
   const coats = shop.goods.find(({ goodsSn }) => goodsSn === 'C1009')!.skus.slice(0, 2)

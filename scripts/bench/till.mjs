@@ -1,5 +1,5 @@
 // What the sections share: a till with its owner at the home page, and how its work is reckoned.
-import { hideScanTable, menu, signIn } from '../../e2e/fixtures.ts'
+import { hideScanTable, menu, shopOf, signIn } from '../../e2e/fixtures.ts'
 
 export const SCREEN = { viewport: { width: 1280, height: 800 }, locale: 'zh-CN' }
 
@@ -25,10 +25,9 @@ export async function openTill({ browser, app }, ...script) {
   await hideScanTable({ page })
   if (script.length) await page.addInitScript(...script)
   await signIn(page)
-  const { value } = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')
   return {
     page,
-    shop: app.shops.get(value)[0],
+    shop: await shopOf(page, app),
     open: (title) => menu(page, title).click(),
     button: (name) => page.getByRole('button', { name, exact: true }),
     worked: await ownWork(page)
