@@ -19,6 +19,11 @@ async function openEditor(page: Page) {
   await page.getByText('新增退换货单').click()
   await expect(page.getByText('请选择商品')).toBeVisible()
 }
+async function chooseMember(page: Page) {
+  await page.getByText('散客/选择会员').click()
+  await page.getByText('王思雨', { exact: true }).click()
+  await expect(page.getByRole('button', { name: '清除会员' })).toBeVisible()
+}
 
 test.beforeEach(hideScanTable)
 
@@ -26,9 +31,7 @@ test("goods come back without their sale at a member's prices, after the draft w
   page
 }) => {
   await openEditor(page)
-  await page.getByText('散客/选择会员').click()
-  await page.getByText('王思雨', { exact: true }).click()
-  await expect(page.getByRole('button', { name: '清除会员' })).toBeVisible()
+  await chooseMember(page)
   await scan(page, TEE_S)
   await expect(page.getByText('应退金额：￥67.15')).toBeVisible()
   await press(page, '关闭')
@@ -70,9 +73,7 @@ test("what is taken for goods that come back is paid from the member's balance, 
   page
 }) => {
   await openEditor(page)
-  await page.getByText('散客/选择会员').click()
-  await page.getByText('王思雨', { exact: true }).click()
-  await expect(page.getByRole('button', { name: '清除会员' })).toBeVisible()
+  await chooseMember(page)
   await scan(page, TEE_S)
   await expect(page.getByText('退货数量：1')).toBeVisible()
   await scan(page, TEE_M)
