@@ -64,6 +64,9 @@ export async function shopOf(page: Page, { shops }: Pick<Sandbox, 'shops'>) {
 export const menu = (page: Page, title: string) =>
   page.getByRole('navigation').getByRole('button', { name: title, exact: true })
 
+/** Presses the button of this name; of several, the one that lies on top. */
+export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
 /** A PC's scan gun types into this window: as fast as it does on any machine, however busy this one is. */
 export const scan = (page: Page, code: string) =>
   page.evaluate((text) => {

@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, hideScanTable, menu, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, press, signIn, test } from './fixtures'
 
 const TEE_S = '6900000010013'
 const TEE_M = '6900000010020'
 const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const rows = (page: Page) => page.locator('.lh-table__row--tappable:visible')
 
 const choose = async (page: Page, account: string) => {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Trouble } from '../sandbox/trouble.ts'
-import { expect, hideScanTable, menu, shopOf, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, press, shopOf, signIn, test } from './fixtures'
 
 const TEE = '6900000010013'
 /** The last digit says what the customer does. */
@@ -8,7 +8,6 @@ const paymentCode = (digit: number) => `13${'0'.repeat(15)}${digit}`
 
 const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })
 const cause = (page: Page, trouble: Trouble) => page.request.post('/sandbox/desk/trouble', { data: trouble })
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
 async function openRegister(page: Page) {
   await signIn(page)

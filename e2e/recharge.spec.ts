@@ -1,8 +1,6 @@
-import type { Page } from '@playwright/test'
-import { expect, hideScanTable, menu, scan, shopOf, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, press, scan, shopOf, signIn, test } from './fixtures'
 
 const TEE = '6900000010013'
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
 test.beforeEach(hideScanTable)
 

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { settle } from '../sandbox/shop/books.ts'
 import type { Payment, Sale, Shop } from '../sandbox/shop/types.ts'
-import { expect, menu, scan, shopOf, signIn, test } from './fixtures'
+import { expect, menu, press, scan, shopOf, signIn, test } from './fixtures'
 
 const accountOf = (shop: Shop, method: string) =>
   shop.accounts.find(({ settlementMethod }) => settlementMethod === method)!.id
@@ -34,7 +34,6 @@ test('of three pieces one comes back, one is exchanged for dearer goods, and the
   const { sn } = sell(shop, [{ accountId: cash, amount: 10000 }])
   const returns = () => shop.documents.filter((one): one is Sale => one.kind === 'return' && one.saleSn === sn)
 
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const row = page.locator('.lh-table__row:visible', { hasText: sn })
   const fewer = page.locator('.document .van-stepper__minus')
   await menu(page, '单据').click()
@@ -42,42 +41,42 @@ test('of three pieces one comes back, one is exchanged for dearer goods, and the
   await row.getByRole('button', { name: '退货' }).click()
   await fewer.click({ clickCount: 2, delay: 50 })
   await expect(page.getByText('商品数量：1 金额：33.33')).toBeVisible()
-  await press('退货')
-  await press('确认退货')
+  await press(page, '退货')
+  await press(page, '确认退货')
   await expect(page.getByText('生成退换货单成功')).toBeVisible()
   expect(returns()).toMatchObject([{ due: -3333, payments: [{ accountId: cash, amount: -3333 }] }])
 
   await row.getByRole('button', { name: '换货' }).click()
   await fewer.click()
-  await press('下一步')
-  await press('选择商品')
-  await press('列表')
+  await press(page, '下一步')
+  await press(page, '选择商品')
+  await press(page, '列表')
   await page.getByRole('checkbox', { name: '选择' }).nth(1).click()
-  await press('确认选择')
-  await press('结算')
+  await press(page, '确认选择')
+  await press(page, '结算')
   await page.locator('.field', { hasText: '结算账户' }).locator('.el-select').click()
   await page.getByRole('option', { name: '扫码支付' }).click()
-  await press('确认换货')
+  await press(page, '确认换货')
   await expect(page.getByText('请扫码收款')).toBeVisible()
   await scan(page, '130000000000000003')
   await expect(page.getByText('等待用户付款')).toBeVisible()
   await expect(page.getByText('收款失败！')).toBeVisible({ timeout: 20_000 })
-  await press('确定')
+  await press(page, '确定')
   await scan(page, '130000000000000001')
   await expect(page.getByText('生成退换货单成功')).toBeVisible()
   expect(returns()).toHaveLength(2)
 
   await row.getByRole('button', { name: '退货' }).click()
   await expect(page.getByText('商品数量：1 金额：33.34')).toBeVisible()
-  await press('退货')
-  await press('确认退货')
+  await press(page, '退货')
+  await press(page, '确认退货')
   await expect(row).toContainText('有退货')
   await expect(row.getByRole('button')).toHaveCount(0)
   expect(returns().map(({ state }) => state)).toEqual([2, 2, 2])
   // What is undone can come back again.
   await page.locator('.lh-table__row:visible', { hasText: returns()[2]!.sn }).click()
-  await press('撤销')
-  await press('确定')
+  await press(page, '撤销')
+  await press(page, '确定')
   await expect(page.getByText('单据撤销成功')).toBeVisible()
   await row.getByRole('button', { name: '退货' }).click()
   await expect(page.getByText('商品数量：1 金额：33.34')).toBeVisible()
@@ -94,12 +93,11 @@ test('no more goes back by phone than came in by phone, and what is typed shows 
     { accountId: accountOf(shop, 'cash'), amount: 4000 }
   ]
   const { sn } = sell(shop, payments)
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const [phone, cash] = [0, 1].map((place) => page.locator('.amount input').nth(place)) as [Locator, Locator]
   await menu(page, '单据').click()
   await page.locator('.lh-table__row:visible', { hasText: sn }).getByRole('button', { name: '退货' }).click()
   await expect(page.getByText('商品数量：3 金额：100.00')).toBeVisible()
-  await press('退货')
+  await press(page, '退货')
   await expect(phone).toHaveValue('60')
   await phone.fill('90')
   await expect(page.getByText('扫码支付退款金额不得大于60.00')).toBeVisible()
@@ -109,12 +107,12 @@ test('no more goes back by phone than came in by phone, and what is typed shows 
   await expect(phone).toHaveValue('54.33')
 
   // Leaving asks first.
-  await press('确认退货')
+  await press(page, '确认退货')
   await expect(page.getByText('本次退款有54.33元通过原路退款的方式')).toBeVisible()
-  await press('取消')
-  await press('关闭')
+  await press(page, '取消')
+  await press(page, '关闭')
   await menu(page, '会员').click()
   await expect(page.getByText('关闭后不会保存该单据，是否确认离开？')).toBeVisible()
-  await press('确认')
+  await press(page, '确认')
   await expect(page.getByText('会员数量：')).toBeVisible()
 })

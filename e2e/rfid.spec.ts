@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
 import { tagReports } from '../sandbox/api/tagSystem.ts'
-import { expect, hideScanTable, menu, type Sandbox, shopOf, signIn, test } from './fixtures.ts'
+import { expect, hideScanTable, menu, press, type Sandbox, shopOf, signIn, test } from './fixtures.ts'
 
 const desk = (page: Page, action: string, data: object) => page.request.post(`/sandbox/desk/${action}`, { data })
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const strip = (page: Page, name: string) => page.getByRole('region', { name: '标签' }).getByRole('button', { name })
 const pieces = (page: Page, count: number) =>
   expect(page.locator('footer', { hasText: '合计' })).toContainText(`合计 ${count}`)
