@@ -1,4 +1,5 @@
-import type { ServerReply } from './reply'
+import { showFail } from './messages'
+import { isReply, isSuccess, type ServerReply } from './reply'
 
 const isAnswer = <R extends ServerReply>(body: unknown): body is R =>
   Boolean(body && typeof body === 'object' && 'statusCode' in body && Number.isFinite(Number(body.statusCode)))
@@ -15,4 +16,24 @@ export async function answerTo<R extends ServerReply>(request: Promise<R>): Prom
     const body = (error as { response?: { data?: unknown } } | undefined)?.response?.data
     return isAnswer<R>(body) ? body : undefined
   }
+}
+
+/**
+ * For what somebody has pressed: the reply that says yes. Nothing otherwise, and then it has been told why: in the
+ * backend's words, or in these where it has none. What failed on the way the request itself has told.
+ */
+export async function yesTo<R extends object>(
+  request: Promise<R>,
+  failure = '操作失败，请重试',
+  tell: (message: string) => void = showFail
+): Promise<R | undefined> {
+  let reply: R | undefined
+  try {
+    reply = await request
+  } catch {
+    return undefined
+  }
+  if (isSuccess(reply)) return reply
+  tell((isReply(reply) && reply.content) || failure)
+  return undefined
 }
