@@ -9,8 +9,9 @@ const { GOODS, FORM } = RIGHT_CONTENT_TYPE
 
 export function usePanels() {
   const mainContentType = ref<RightContentType>(GOODS)
+  const locks = shallowRef<{ reason: string }[]>([])
   /** Why the sale can't be changed now: it is being booked, held or paid. */
-  const busyWith = shallowRef('')
+  const busyWith = computed(() => locks.value.at(-1)?.reason ?? '')
   const expressLanesType = ref<'cash' | 'codeless'>('cash')
   const expressLanesVisible = ref(false)
   /** The member picker, the form for a new member, and the code by which customers join. */
@@ -44,10 +45,11 @@ export function usePanels() {
       void (mainContentType.value = mainContentType.value === type ? GOODS : type),
     busyWith,
     mayChange,
-    /** Nobody changes the sale until the returned function is called. */
+    /** Nobody changes the sale until the returned function is called, and those of all others who have locked it. */
     lock(reason: string) {
-      busyWith.value = reason
-      return () => void (busyWith.value === reason && (busyWith.value = ''))
+      const mine = { reason }
+      locks.value = [...locks.value, mine]
+      return () => void (locks.value = locks.value.filter((lock) => lock !== mine))
     }
   }
 }
