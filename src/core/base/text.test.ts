@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { containsEmoji, isPhoneNumber, isStrongPassword, isValidPassword, removeControlChars } from './text'
+import { containsEmoji, isPhoneNumber, isStrongPassword, isValidPassword, parseJson, removeControlChars } from './text'
 
 test.each<[check: (text: string) => boolean, yes: string[], no: string[]]>([
   [isPhoneNumber, ['13800000001', '19912345678'], ['12800000001', '1380000000', '138000000011', '']],
@@ -14,4 +14,21 @@ test.each<[check: (text: string) => boolean, yes: string[], no: string[]]>([
 
 test('control characters go, the rest of the text stays', () => {
   expect(removeControlChars('A\b1\f\n2\r\t 3b')).toBe('A12 3b')
+})
+
+test.each([
+  ['[{"id":1},null,"x",5,[],{"id":2}]', [{ id: 1 }, { id: 2 }]],
+  ['{"rows":[{"paramList":[null],"tiers":[null,{"piece":2}]}]}', { rows: [{ paramList: [], tiers: [{ piece: 2 }] }] }],
+  [
+    '{"ids":[1,null,"a"],"pairs":[[1,2],[3,null]]}',
+    {
+      ids: [1, null, 'a'],
+      pairs: [
+        [1, 2],
+        [3, null]
+      ]
+    }
+  ]
+])('what is no row among rows is left out: %s', (text, held) => {
+  expect(parseJson(text)).toEqual(held)
 })

@@ -3,8 +3,24 @@ const withoutMark = (key: string, value: unknown) => (key.startsWith('__v_') ? u
 /** Characters may also be written as their codes. */
 const MAY_BEAR_MARK = /__v_|\\u00/
 
-/** Reads JSON text, wherever it comes from: replies, remote files, settings, storage. What it holds is only ever shown as text. */
-export const parseJson = (text: string): unknown => JSON.parse(text, MAY_BEAR_MARK.test(text) ? withoutMark : undefined)
+const isRow = (entry: unknown) => typeof entry === 'object' && entry !== null && !Array.isArray(entry)
+
+/** A list of records holds nothing else: a null or a stray text among them would stop whoever reads the list. */
+function keepRows(value: unknown) {
+  if (typeof value !== 'object' || value === null) return value
+  const record = value as Record<string, unknown>
+  for (const key of Object.keys(record)) record[key] = keepRows(record[key])
+  if (!Array.isArray(value)) return value
+  const rows = value.filter(isRow)
+  return rows.length || value.every((entry) => entry === null) ? rows : value
+}
+
+/**
+ * Reads JSON text, wherever it comes from: replies, remote files, settings, storage. What it holds is only ever shown as
+ * text, and what can't be read among the rows of a list is left out.
+ */
+export const parseJson = (text: string): unknown =>
+  keepRows(JSON.parse(text, MAY_BEAR_MARK.test(text) ? withoutMark : undefined))
 
 /** What a JSON text holds; one that can't be read counts as absent, like null. */
 export function fromJson<T>(text: unknown): T | undefined {
