@@ -1,8 +1,9 @@
 import { debounce } from 'es-toolkit'
+import { tellFailure } from './answer'
 
 /**
  * For buttons that save: a burst of taps is one, the work begins half a second after the last, and it never runs twice
- * at once. Of requests that fail the user has been told.
+ * at once.
  */
 export function afterTaps<A extends unknown[]>(work: (...args: A) => Promise<unknown> | unknown) {
   let isRunning = false
@@ -12,7 +13,7 @@ export function afterTaps<A extends unknown[]>(work: (...args: A) => Promise<unk
     try {
       await work(...args)
     } catch (failure) {
-      console.warn(failure)
+      tellFailure(failure)
     } finally {
       isRunning = false
     }

@@ -1,5 +1,7 @@
+import { AxiosError, CanceledError } from 'axios'
 import { expect, test, vi } from 'vitest'
 import { yesTo } from './answer'
+import { refused } from './reply'
 
 test('whoever has pressed gets the accepted reply, or has been told why not', async () => {
   const cases: [Promise<object>, object | undefined, string[]][] = [
@@ -8,8 +10,12 @@ test('whoever has pressed gets the accepted reply, or has been told why not', as
     [Promise.resolve({ statusCode: 0, content: '会员已停用' }), undefined, ['会员已停用']],
     [Promise.resolve({ statusCode: 0 }), undefined, ['保存失败']],
     [Promise.resolve('' as unknown as object), undefined, ['保存失败']],
-    // The request has told the user.
-    [Promise.reject(new Error('网络错误')), undefined, []]
+    [Promise.resolve({}), undefined, ['保存失败']],
+    [Promise.reject(new TypeError('reply.rows is not a function')), undefined, ['保存失败']],
+    [Promise.reject(refused({ statusCode: 0, content: '会员已停用' })), undefined, ['会员已停用']],
+    // The request has told the user, or nobody wants to know any more.
+    [Promise.reject(new AxiosError('网络错误')), undefined, []],
+    [Promise.reject(new CanceledError()), undefined, []]
   ]
   for (const [request, reply, messages] of cases) {
     const tell = vi.fn()

@@ -1,5 +1,6 @@
+import { isAxiosError } from 'axios'
 import { showFail } from './messages'
-import { isReply, isSuccess, type ServerReply } from './reply'
+import { isReply, isSuccess, refusalText, type ServerReply } from './reply'
 
 const isAnswer = <R extends ServerReply>(body: unknown): body is R =>
   Boolean(body && typeof body === 'object' && 'statusCode' in body && Number.isFinite(Number(body.statusCode)))
@@ -18,22 +19,44 @@ export async function answerTo<R extends ServerReply>(request: Promise<R>): Prom
   }
 }
 
+const FAILED = '操作失败，请重试'
+
+/** Where a press ends: what has failed is told, unless its request has told it, or its login has ended. */
+export function tellFailure(failure: unknown, message = FAILED, tell: (message: string) => void = showFail) {
+  if (isAxiosError(failure)) return
+  const refusal = refusalText(failure)
+  if (!refusal) console.error(failure)
+  tell(refusal || message)
+}
+
 /**
  * For what somebody has pressed: the reply that says yes. Nothing otherwise, and then it has been told why: in the
  * backend's words, or in these where it has none. What failed on the way the request itself has told.
  */
 export async function yesTo<R extends object>(
   request: Promise<R>,
-  failure = '操作失败，请重试',
+  failure = FAILED,
   tell: (message: string) => void = showFail
 ): Promise<R | undefined> {
   let reply: R | undefined
   try {
     reply = await request
-  } catch {
+  } catch (error) {
+    tellFailure(error, failure, tell)
     return undefined
   }
   if (isSuccess(reply)) return reply
   tell((isReply(reply) && reply.content) || failure)
   return undefined
+}
+
+/** The same where the reply has to bring something, too: the record that is opened, the goods of a code. */
+export async function foundBy<T>(
+  request: Promise<ServerReply<T>>,
+  failure = FAILED,
+  tell: (message: string) => void = showFail
+): Promise<NonNullable<T> | undefined> {
+  const reply = await yesTo(request, failure, tell)
+  if (reply && !reply.object) tell(reply.content || failure)
+  return reply?.object || undefined
 }

@@ -14,15 +14,23 @@ interface Failure {
 export const isReply = (body: unknown): body is ServerReply =>
   typeof body === 'object' && body !== null && 'statusCode' in body
 
-/** A reply that names no status is valid too. */
-export const isSuccess = (body: unknown) =>
-  isReply(body) ? Number(body.statusCode) === 1 : typeof body === 'object' && body !== null
+/** A reply that names no status is valid too, unless it says nothing at all. */
+export function isSuccess(body: unknown) {
+  if (isReply(body)) return Number(body.statusCode) === 1
+  return Array.isArray(body) || (typeof body === 'object' && body !== null && Object.keys(body).length > 0)
+}
 
 /** A reply that says no, in the form in which requests fail. */
 export const refused = (reply: unknown) =>
   Object.assign(new Error((isReply(reply) && reply.content) || 'no valid reply'), {
     response: { status: 200, data: reply }
   })
+
+/** What a refusal says that came like any reply: no request has told it. */
+export function refusalText(failure: unknown) {
+  const { response } = (failure ?? {}) as Failure
+  return response?.status === 200 && isReply(response.data) ? response.data.content : undefined
+}
 
 /** The backend has understood and says no; any other failure says nothing about what it was asked for. */
 export const isRefusal = (failure: unknown) => {

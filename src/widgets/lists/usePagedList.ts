@@ -2,7 +2,7 @@ import { computed, reactive, toRaw } from 'vue'
 import type { OptionListPage, RowsPage } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
-import { isSuccess } from '@/core/base/reply'
+import { isSuccess, refusalText, refused } from '@/core/base/reply'
 
 /** One page of any list, whatever the backend calls its parts. */
 export interface Page<T> {
@@ -14,10 +14,9 @@ export interface Page<T> {
   total?: number
 }
 
-class Refusal extends Error {}
 /** A refusal holds no rows: taken for a page, it would empty the list or say that there is nothing. */
 export function accepted<T extends object>(reply: T & { content?: string }): Partial<T> {
-  if (!isSuccess(reply)) throw new Refusal(reply?.content)
+  if (!isSuccess(reply)) throw refused(reply)
   return reply
 }
 export function fromRows<T>(reply: RowsPage<T>): Page<T> {
@@ -70,7 +69,8 @@ export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolea
     } catch (error) {
       if (!isNewest()) return false
       // Of a request that failed the user has been told already.
-      if (error instanceof Refusal && error.message) showFail(error.message)
+      const refusal = refusalText(error)
+      if (refusal) showFail(refusal)
       tableOption.fail = true
       // Rows that were to be replaced go, or the line to tap for another try would stand far below them.
       if (!tableOption.pagination.page) tableOption.list = []
