@@ -6,7 +6,18 @@ import { fileURLToPath } from 'node:url'
 // Whatever stands above it may have a folder called src or sandbox.
 const root = fileURLToPath(new URL('..', import.meta.url))
 
-const FLOORS = ['core/base', 'core/trade', 'api', 'core/store', 'devices', 'widgets', 'core/session', 'core', 'sale']
+const FLOORS = [
+  'core/base',
+  'core/trade',
+  'api',
+  'core/store',
+  'devices',
+  'widgets',
+  'core/session',
+  'core',
+  'payments',
+  'sale'
+]
 const SCREENS = [
   'login',
   'register',

@@ -6,6 +6,7 @@ import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { signedIn } from '../../sandbox/backend.ts'
 import { listOffers, offerFor } from './rechargeOffers'
+import { lateRecharge } from './sentRecharges'
 import { useRechargeForm } from './useRechargeForm'
 import { useRechargePayment } from './useRechargePayment'
 
@@ -84,6 +85,7 @@ beforeEach(async () => {
 afterEach(() => {
   scope.stop()
   localStorage.clear()
+  lateRecharge.value = undefined
   vi.useRealTimers()
 })
 
@@ -201,7 +203,8 @@ test('a customer who pays after the screen was closed is not forgotten', async (
   await scan(2)
   mount()
   await pass(10_000)
-  expect([said, balance(103)]).toEqual([['张敏充值成功：￥50.00'], before + 50])
+  expect(lateRecharge.value).toMatchObject({ clientName: '张敏', balance: (before + 50).toFixed(2) })
+  expect([said, balance(103)]).toEqual([[], before + 50])
 })
 
 test('a customer who pays late is told so, and the recharge begun since stays', async () => {
@@ -216,7 +219,7 @@ test('a customer who pays late is told so, and the recharge begun since stays', 
   await open(101)
   await type('300')
   await pass(10_000)
-  expect(said).toEqual(['张敏充值成功：￥50.00'])
+  expect(lateRecharge.value).toMatchObject({ clientName: '张敏', rechargeAmount: '50.00' })
   expect([host.isOpen, form.rechargeForm.rechargeAmount]).toEqual([true, '300'])
   pay('cash')
   await confirm()

@@ -1,4 +1,6 @@
+import { onScopeDispose } from 'vue'
 import type { Coupon, Member } from '@/api/members'
+import { on } from '@/core/base/events'
 import { isSameId } from '@/core/base/ids'
 import { takeHandOver } from '@/core/base/navigation'
 import type { Customer } from './customer'
@@ -31,6 +33,8 @@ export function useArrivals({
       if (!member.isCouponPicked.value) member.currentCheckCoupon.value = coupon
     }
   }
+
+  onScopeDispose(on('balancesChanged', () => void settlement.refreshClientInfo(false).catch(() => {})))
 
   return {
     /** Once the register is ready for it. */

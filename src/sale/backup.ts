@@ -1,38 +1,19 @@
 import { onScopeDispose, watch } from 'vue'
-import type { Member } from '@/api/members'
-import type { ClientPointRule } from '@/api/register'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed } from '@/core/base/messages'
-import { perUser } from '@/core/base/storage'
-import type { CartLine } from '@/core/trade/types'
-import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import { currentUserId } from '@/core/store/userSettings'
-import type { TagDump } from '@/devices/rfid/tags'
+import { openWindows, thisWindow } from '@/payments/windows'
 import type { Cart } from './cart'
 import type { CartPrices } from './cartPrices'
 import { renumberCodeless } from './codeless'
 import type { Customer } from './customer'
-import type { Header, OrderDetail } from './orderDetail'
+import type { Identity } from './identity'
+import type { Header } from './orderDetail'
 import type { Panels } from './panels'
+import { mayPutAway } from './payment/sentSales'
 import type { RfidReading } from './rfid/reading'
-import { mayForget, type SentPayment } from './sentPayment'
 import type { Vouchers } from './settlement/vouchers'
-
-export interface UnsoldSale {
-  cartList: CartLine[]
-  orderDetail: OrderDetail
-  clientDetail: Partial<Member>
-  clientText: string
-  clientPointRule: ClientPointRule | null
-  openPayments?: SentPayment[]
-  /** Leave the device with the sale. */
-  douYinCouponMap?: [string, DouYinCouponRecord][]
-  rfidUnicodes?: TagDump
-  /** Some goods stand there at prices that have yet to be asked for. */
-  pricesDue?: boolean
-}
-
-const store = perUser<UnsoldSale>('backupSaleOrder')
+import { type UnsoldSale, unsoldSales } from './unsoldSales'
 
 /** Row and total come first; a copy a moment later is early enough for a battery that dies. */
 const PAUSE = 50
@@ -42,6 +23,7 @@ const PAUSE = 50
  * the end of that very sale. While the sale form is shown, the copy stays the cart as it was at 结算.
  */
 export function useBackup({
+  identity,
   cart,
   cartPrices,
   header,
@@ -50,6 +32,7 @@ export function useBackup({
   vouchers,
   rfid
 }: {
+  identity: Identity
   cart: Cart
   cartPrices: CartPrices
   header: Header
@@ -62,7 +45,6 @@ export function useBackup({
   const userId = currentUserId()
   let waiting: ReturnType<typeof setTimeout> | undefined
   let kept: UnsoldSale | undefined
-  let openPayments: SentPayment[] = []
 
   const present = (): UnsoldSale => ({
     cartList: cart.cartList.value,
@@ -80,26 +62,29 @@ export function useBackup({
     waiting = undefined
     if (!panels.isFormShown.value || !kept) kept = present()
     const { id, ordersSn, optimisticLockVersion } = header.orderDetail.value
+    const saleId = identity.saleId.value
     kept = {
       ...kept,
       orderDetail: { ...kept.orderDetail, id, ordersSn, optimisticLockVersion },
-      openPayments,
       // Chosen in the form.
-      douYinCouponMap: [...vouchers.couponMap.value]
+      douYinCouponMap: [...vouchers.couponMap.value],
+      saleId,
+      window: thisWindow()
     }
     try {
-      store.set(userId, kept)
+      unsoldSales.keep(userId, saleId, kept)
     } catch (error) {
       setErrorAliLog('saveBackupSaleOrder', { error: String(error) })
     }
   }
-  function clearBackupSaleOrder() {
+  function clearBackupSaleOrder(saleId = identity.saleId.value) {
     clearTimeout(waiting)
     waiting = kept = undefined
-    openPayments = []
-    if (store.get(userId)) store.remove(userId)
+    unsoldSales.remove(userId, saleId)
   }
 
+  // With the sale, its copy ends.
+  watch(identity.saleId, (_now, before) => clearBackupSaleOrder(before), { flush: 'sync' })
   watch([cart.cartList, header.orderDetail, customer.clientDetail, customer.clientText, vouchers.couponMap], () => {
     // Without goods there is nothing to lose, but what was removed mustn't come back.
     if (!cart.isEmpty.value || kept) waiting ??= setTimeout(saveBackupSaleOrder, PAUSE)
@@ -112,58 +97,57 @@ export function useBackup({
     window.removeEventListener('pagehide', saveAtOnce)
   })
 
-  /** A copy that can't be a cart is none: it would stop the register at each start. */
-  const unsold = () => {
-    const stored = store.get(userId)
-    const lines = Array.isArray(stored?.cartList) ? stored.cartList : []
-    return lines.length && lines.every((line) => line?.skuList?.length) ? stored : undefined
+  /** Unsold sales of this user that no open window has in its hands. */
+  const left = (isOpen = (owner?: string) => owner === thisWindow()) =>
+    unsoldSales.of(userId).filter(({ window: owner }) => !isOpen(owner))
+
+  async function bringBack(stored: UnsoldSale & { saleId: string }) {
+    if (stored.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig().catch(() => {})
+    identity.resume(stored.saleId)
+    customer.clientDetail.value = stored.clientDetail ?? {}
+    customer.clientText.value = stored.clientText
+    customer.clientPointRule.value = stored.clientPointRule ?? null
+    header.update(stored.orderDetail)
+    vouchers.couponMap.value = new Map(stored.douYinCouponMap)
+    cart.change(() => renumberCodeless(stored.cartList))
+    if (rfid.rfidEntryVisible.value && stored.rfidUnicodes) rfid.restoreUnicodes(stored.rfidUnicodes)
+    if (stored.pricesDue) cartPrices.refreshSoon()
+    saveBackupSaleOrder()
   }
 
   return {
-    hasUnsoldSale: () => Boolean(unsold()),
+    hasUnsoldSale: () => left().length > 0,
     saveBackupSaleOrder,
     clearBackupSaleOrder,
-    /** Of this sale, those whose end nobody knows yet. */
-    openPayments: () => openPayments,
-    /** Before it is sent, and again when more is known of it: a reload must not forget it. */
-    keepPayment(payment: SentPayment) {
-      if (!openPayments.includes(payment)) openPayments = [...openPayments, payment]
-      saveBackupSaleOrder()
-    },
-    /** It has ended without a sale. */
-    forgetPayment(payment: SentPayment) {
-      if (!openPayments.includes(payment)) return
-      openPayments = openPayments.filter((one) => one !== payment)
-      saveBackupSaleOrder()
-    },
-    /** Offers the last sale; true when it is back. */
+    /** Offers what was left unsold; true when a sale is back. */
     async restoreBackupSaleOrder() {
-      const stored = unsold()
-      if (!stored) return { restored: false }
-      const isWanted = await confirmed({
-        message: '存在未出售的单据，是否恢复上次单据',
-        confirmButtonText: '恢复',
-        cancelButtonText: '忽略',
-        // Only 忽略 itself gives the sale up.
-        backAgrees: true,
-        closeOnPopstate: false
-      })
-      if (!isWanted && (await mayForget(stored.openPayments ?? [], '忽略'))) {
-        clearBackupSaleOrder()
-        return { restored: false, ignored: stored.orderDetail?.depot ?? null }
+      const isOpen = await openWindows()
+      const offered = new Set<string>()
+      // One may be paid for while the cashier is asked, and leave goods that were added to it.
+      const next = () => left(isOpen).find(({ saleId }) => !offered.has(saleId))
+      let ignored: UnsoldSale['orderDetail']['depot'] | undefined
+      for (let sale = next(); sale; sale = next()) {
+        const { saleId } = sale
+        offered.add(saleId)
+        const isWanted = await confirmed({
+          message: '存在未出售的单据，是否恢复上次单据',
+          confirmButtonText: '恢复',
+          cancelButtonText: '忽略',
+          // Only 忽略 itself gives the sale up.
+          backAgrees: true,
+          closeOnPopstate: false
+        })
+        const isPutAway = !isWanted && (await mayPutAway(saleId, '忽略'))
+        const stored = unsoldSales.of(userId).find((one) => one.saleId === saleId)
+        if (!stored) continue
+        if (!isPutAway) {
+          await bringBack(stored)
+          return { restored: true }
+        }
+        ignored = stored.orderDetail?.depot ?? null
+        unsoldSales.remove(userId, saleId)
       }
-      if (stored.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig().catch(() => {})
-      customer.clientDetail.value = stored.clientDetail ?? {}
-      customer.clientText.value = stored.clientText
-      customer.clientPointRule.value = stored.clientPointRule ?? null
-      header.update(stored.orderDetail)
-      vouchers.couponMap.value = new Map(stored.douYinCouponMap)
-      cart.change(() => renumberCodeless(stored.cartList))
-      if (rfid.rfidEntryVisible.value && stored.rfidUnicodes) rfid.restoreUnicodes(stored.rfidUnicodes)
-      if (stored.pricesDue) cartPrices.refreshSoon()
-      openPayments = stored.openPayments ?? []
-      saveBackupSaleOrder()
-      return { restored: true }
+      return { restored: false, ignored }
     }
   }
 }

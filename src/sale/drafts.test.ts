@@ -12,6 +12,7 @@ import { signedIn } from '../../sandbox/backend.ts'
 import { allRights } from '../../sandbox/shop/rights.ts'
 import { voucherInfo } from '../../sandbox/shop/vouchers.ts'
 import { registerCodeless } from './codeless'
+import { renewWindow } from '@/payments/windows'
 import { createSale, type Sale } from './sale'
 
 let backend: ReturnType<typeof signedIn>
@@ -257,6 +258,7 @@ test('an order whose answer was lost is held again only when the cashier has loo
   expect(sale.cart.isEmpty.value).toBe(false)
 
   // A reload doesn't forget it.
+  renewWindow()
   openRegister()
   await sale.backup.restoreBackupSaleOrder()
   vi.mocked(messages.confirmed).mockResolvedValueOnce(false)

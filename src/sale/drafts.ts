@@ -1,28 +1,30 @@
 import { ref } from 'vue'
 import { getWholesaleOrder, type SaleOrderDetail } from '@/api/documents'
 import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
-import { answerTo } from '@/core/base/answer'
+import { answerTo, outcomeOf } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showAlert, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import { rematchDraftSku } from '@/core/trade/candidates'
-import { skuKey } from '@/core/trade/cart'
+import { skuKey, withoutSold } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
+import { lostText } from '@/payments/sentList'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
-import type { Backup } from './backup'
 import type { Cart } from './cart'
 import { type CartPrices, goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
 import type { Customer } from './customer'
 import { cartOf, couponsOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
+import type { Identity } from './identity'
 import type { Life } from './life'
 import type { SaleMember } from './member'
 import type { Header } from './orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
 import type { Payment } from './payment/payment'
+import { recordOf, sentSales } from './payment/sentSales'
 import { clearPriceChangeLog } from './priceChangeLog'
 import type { Promotions } from './promotions'
 import type { RfidReading } from './rfid/reading'
@@ -41,6 +43,7 @@ const REPLY_LOST = '没有收到挂单结果，这一单可能已经挂起。请
 
 /** 挂单 and 取单: a sale waits on the backend while its customer fetches another size. */
 export function useDrafts({
+  identity,
   panels,
   header,
   customer,
@@ -51,12 +54,12 @@ export function useDrafts({
   skuPopup,
   member,
   vouchers,
-  backup,
   settlement,
   payment,
   life,
   rfid
 }: {
+  identity: Identity
   panels: Panels
   header: Header
   customer: Customer
@@ -67,9 +70,8 @@ export function useDrafts({
   skuPopup: SkuPopup
   member: SaleMember
   vouchers: Vouchers
-  backup: Backup
   settlement: Settlement
-  payment: Pick<Payment, 'mayPay' | 'begin'>
+  payment: Pick<Payment, 'mayPay' | 'begin' | 'clearBooked'>
   life: Life
   rfid: RfidReading
 }) {
@@ -105,7 +107,7 @@ export function useDrafts({
   /** What was sent before may be on the list already: there the cashier can see it. */
   async function mayHold() {
     if (await payment.mayPay()) return true
-    if (backup.openPayments().some(({ isHeld }) => isHeld)) {
+    if (sentSales.of(identity.saleId.value).some(({ isHeld }) => isHeld)) {
       settlement.closeSalesForm()
       panels.mainContentType.value = RIGHT_CONTENT_TYPE.DRAFT
     }
@@ -121,19 +123,25 @@ export function useDrafts({
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
     const attempt = payment.begin(settlement.payLines.payAmountList.value, { isHeld: true })
-    const [reply] = await Promise.all([
-      answerTo(saveWholesaleOrdersDraft(heldOrderFields(parts))),
+    const [{ reply, words }] = await Promise.all([
+      outcomeOf(saveWholesaleOrdersDraft(heldOrderFields(parts))),
       new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP))
     ])
-    if (!reply) return showAlert(REPLY_LOST)
+    if (!reply) {
+      sentSales.know(attempt, { words })
+      return showAlert(lostText(REPLY_LOST, words))
+    }
+    sentSales.forget(attempt)
     if (Number(reply.statusCode) !== 1) {
-      backup.forgetPayment(attempt)
       // Deleted or changed elsewhere: the next try is a new document.
       header.setDocument()
       return showFail(reply.content || '挂单失败')
     }
     showSuccess('挂单成功')
-    void life.finish()
+    // A phone that still pays for the document pays for what it held then.
+    for (const sent of sentSales.of(attempt.record))
+      if (withoutSold(attempt.cartList, sent.cartList).length) sentSales.know(sent, { heldAmount: attempt.amount })
+    payment.clearBooked(attempt)
   }
 
   async function toggleDraftStatus() {
@@ -212,6 +220,9 @@ export function useDrafts({
 
   async function takeBack(detail: SaleOrderDetail, { clientId }: HeldOrderRow) {
     clearPriceChangeLog()
+    // A customer may still be paying for it by phone.
+    const record = recordOf(detail.order.ordersSn)
+    if (record) identity.resume(record)
     header.orderDetail.value = headerOf(detail)
     await member.takeClient(Number(clientId) ? clientId : undefined)
     await vouchers.take(vouchersOf(detail))

@@ -4,6 +4,8 @@ import { confirmed } from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
+import { renewWindow } from '@/payments/windows'
+import { sentSales } from './payment/sentSales'
 import { createSale, type Sale } from './sale'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -18,6 +20,7 @@ let sale: Sale
 /** A new register over the same storage, as after a reload. */
 async function open(answer = true) {
   scope?.stop()
+  renewWindow()
   vi.mocked(confirmed).mockResolvedValue(answer)
   scope = effectScope()
   sale = scope.run(createSale)!
@@ -72,7 +75,7 @@ test('a payment that may have been booked is named before its sale is put away',
   vi.mocked(confirmed).mockClear()
   await open(false)
   expect(confirmed).toHaveBeenLastCalledWith(named)
-  expect(sale.backup.openPayments()).toHaveLength(1)
+  expect(sentSales.of(sale.identity.saleId.value)).toHaveLength(1)
   vi.mocked(confirmed).mockResolvedValueOnce(true)
   await sale.life.clearAllData()
   expect(confirmed).toHaveBeenLastCalledWith(named)
@@ -98,6 +101,7 @@ test('until the unsold sale has been answered for, nothing takes its place; a fu
 
   // The warehouses are slow, the scanner isn't; the user looks at another page meanwhile.
   scope.stop()
+  renewWindow()
   appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [])
   let answer: (reply: object) => void = () => {}
   vi.mocked(httpRequest).mockReturnValue(new Promise((resolve) => (answer = resolve)))

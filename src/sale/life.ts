@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { onScopeDispose } from 'vue'
 import { setLog } from '@/core/base/log'
 import { confirmed, showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
@@ -8,19 +8,21 @@ import type { Backup } from './backup'
 import type { Cart } from './cart'
 import { type CartPrices, goodsSnsOf } from './cartPrices'
 import type { Customer } from './customer'
+import type { Identity } from './identity'
 import type { SaleMember } from './member'
 import type { Header } from './orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
 import { clearPriceChangeLog } from './priceChangeLog'
+import { mayPutAway } from './payment/sentSales'
 import type { Promotions } from './promotions'
 import type { RfidReading } from './rfid/reading'
-import { mayForget } from './sentPayment'
 import type { Vouchers } from './settlement/vouchers'
 import type { SkuPrices } from './useSkuPrice'
 import { logStorehouse, type Warehouse } from './warehouse'
 
 /** How a sale begins, and how the register gets ready for the next one. */
 export function useLife({
+  identity,
   panels,
   header,
   customer,
@@ -34,6 +36,7 @@ export function useLife({
   rfid,
   backup
 }: {
+  identity: Identity
   panels: Panels
   header: Header
   customer: Customer
@@ -47,14 +50,10 @@ export function useLife({
   rfid: RfidReading
   backup: Backup
 }) {
-  /** Another one for each sale: what comes late knows by it whether it's still meant. */
-  const token = shallowRef<object>({})
-
   /** All that belongs to one sale goes in one turn: nobody sees half of it. */
   function clear({ keepRedeemed = false } = {}) {
-    backup.clearBackupSaleOrder()
+    identity.renew()
     vouchers.clearDouYinCoupons(!keepRedeemed)
-    token.value = {}
     clearPriceChangeLog()
     rfid.resetCaches()
     if (panels.mainContentType.value !== RIGHT_CONTENT_TYPE.GOODS) panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
@@ -152,7 +151,8 @@ export function useLife({
   let beginning: Promise<void> | undefined
 
   return {
-    token,
+    /** Another one for each sale: what comes late knows by it whether it's still meant. */
+    token: identity.saleId,
     /**
      * The first showing since the sign-in: an unsold sale is offered, else a new one begins. Whoever leaves meanwhile and
      * comes back finds the same beginning.
@@ -170,7 +170,7 @@ export function useLife({
       if (!panels.mayChange()) return
       if (vouchers.hasVerifiedCoupons()) return showText('存在已核销的抖音券，无法清空，请先收银或挂单')
       if (!(await confirmed({ title: '提示', message: '确认清空已选择的商品吗？' }))) return
-      if (!(await mayForget(backup.openPayments(), '清空'))) return
+      if (!(await mayPutAway(identity.saleId.value, '清空'))) return
       await this.resetSaleData()
     },
 
@@ -184,11 +184,12 @@ export function useLife({
     },
     /** A sale was paid while goods were added to it: these are a new one, for the same customer. */
     goOnWith(goods: CartLine[]) {
-      backup.clearBackupSaleOrder()
+      identity.renew()
       vouchers.clearDouYinCoupons(true)
       header.setDocument()
       header.update({ score: 0, scoreAmount: 0, wipeZero: '' })
       cart.change(() => goods)
+      backup.saveBackupSaleOrder()
     }
   }
 }

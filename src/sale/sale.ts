@@ -10,6 +10,7 @@ import { useCustomer } from './customer'
 import { useDraftList } from './draftList'
 import { useDrafts } from './drafts'
 import { useGifts } from './gifts'
+import { useIdentity } from './identity'
 import { useLife } from './life'
 import { useLookups } from './lookups'
 import { useMember } from './member'
@@ -33,6 +34,7 @@ const PRICED_BY = ['id', 'discount', 'clientPointDiscount', 'paidMember', 'price
  * but the store; a test makes one inside an effectScope.
  */
 export function createSale() {
+  const identity = useIdentity()
   const panels = usePanels()
   const header = useOrderDetail()
   const customer = useCustomer()
@@ -55,7 +57,7 @@ export function createSale() {
 
   // From here on each concern is given all that stands before it, and takes what it needs.
   const cartPrices = useCartPrices({ cart, prices, promotions, lookups })
-  const goods = { panels, header, customer, lookups, cart, prices, promotions, cartPrices }
+  const goods = { identity, panels, header, customer, lookups, cart, prices, promotions, cartPrices }
   const vouchers = useVouchers(goods)
   const member = useMember(goods)
   const warehouse = useWarehouse({ ...goods, vouchers, member })

@@ -1,58 +1,89 @@
 import type { ServerReply } from '@/api/replies'
-import { answerTo } from '@/core/base/answer'
-import { setErrorAliLog } from '@/core/base/log'
-import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
+import { outcomeOf } from '@/core/base/answer'
+import { showAlert, whileBusy } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
-import { dayjs } from '@/core/base/time'
+import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
+import { newRecordId } from '@/payments/recordId'
+import { lostText, momentOf, sentList } from '@/payments/sentList'
+import { type Sent, sentNotes } from '@/payments/sentNotes'
 
-/** "purchase", "stocktake", "transfer": the one in that editor. "return:" and its number: of that purchase. */
-export type Booking = 'purchase' | 'stocktake' | 'transfer' | `return:${string}`
+const NAMES = { purchase: '采购单', purchaseReturn: '采购退货单', stocktake: '盘点单', transfer: '调拨单' }
+type Booking = keyof typeof NAMES
 
-/** When documents were sent that nobody has answered for: they may exist, over reloads too. */
-const store = perUser<Partial<Record<Booking, number>>>('sentStockDocuments')
-
-function note(booking: Booking, time?: number) {
-  const { [booking]: before, ...others } = store.get(currentUserId()) ?? {}
-  if (before === time) return
-  try {
-    store.set(currentUserId(), time ? { ...others, [booking]: time } : others)
-  } catch (error) {
-    // A full storage is no reason not to book.
-    setErrorAliLog('sentStockDocuments', { booking, error: String(error) })
-  }
+interface SentDocument extends Sent {
+  booking: Booking
+  pieces?: number
 }
 
-/** What is in the editor now is another document. */
-export const forgetBooking = (booking: Booking) => note(booking)
+/** What older versions noted: when documents were sent that nobody had answered for. */
+const older = perUser<Partial<Record<string, number>>>('sentStockDocuments')
+
+const sentDocuments = sentList<SentDocument>('stock', {
+  word: '提交',
+  nameOf: ({ booking, pieces }) => `${NAMES[booking]}${pieces ? `（${pieces}件）` : ''}`,
+  // Nobody pays for them here: each is known, or not, as soon as it was sent.
+  askTrade: async () => undefined,
+  paid: () => {},
+  question: (sent) => ({
+    title: '上次提交没有收到结果',
+    message: `${momentOf(sent)}没有收到结果${sent.words ? `（${sent.words}）` : ''}，可能已经生成。请先在单据列表中核对，确定没有生成再继续，以免重复。`,
+    confirmButtonText: '没有生成，继续',
+    cancelButtonText: '先去核对'
+  }),
+  other: () => ({}),
+  takeOver() {
+    const userId = currentUserId()
+    const held = older.get(userId)
+    if (!held) return
+    older.remove(userId)
+    for (const [name, time = 0] of Object.entries(held)) {
+      const [kind, sn] = name.split(':')
+      const booking = kind === 'return' ? 'purchaseReturn' : (kind as Booking)
+      sentNotes.put({
+        id: newRecordId(),
+        kind: 'stock',
+        record: newRecordId(),
+        about: [sn ? `${booking}:${sn}` : booking],
+        companyId: companyId(),
+        userId,
+        window: '',
+        time,
+        amount: '',
+        booking
+      } as SentDocument)
+    }
+  }
+})
+
+interface ToBook {
+  booking: Booking
+  /** Goods, or the document that goes back: whoever sends the same again is asked. */
+  about: (string | undefined)[]
+  amount?: string
+  pieces?: number
+}
 
 /**
  * Sends a document and gives the backend's answer. Nothing when it got lost, which the user is told: before the same
- * document is sent again they are asked.
+ * goods are sent again they are asked.
  */
 export async function bookOnce<Reply extends ServerReply>(
-  booking: Booking,
+  { booking, about, amount = '', pieces }: ToBook,
   send: () => Promise<Reply>,
   /** The user is about to look for it in its list. */
   mayBeListed: () => void
 ) {
-  const before = store.get(currentUserId())?.[booking]
-  if (before) {
-    const isWanted = await confirmed({
-      title: '上次提交没有收到结果',
-      message: `${dayjs(before).format('HH:mm')} 提交的单据没有收到结果，可能已经生成。请先在单据列表中核对，确定没有生成再继续，以免重复。`,
-      confirmButtonText: '没有生成，继续',
-      cancelButtonText: '先去核对'
-    })
-    if (!isWanted) return undefined
+  const record = newRecordId()
+  const concerns = about.map((what) => `${booking}:${what}`)
+  if (!(await sentDocuments.mayBeSent({ record, about: [booking, ...concerns] }))) return undefined
+  const sent = sentDocuments.begin({ record, about: concerns, amount, booking, pieces })
+  const { reply, words } = await whileBusy('正在提交...', () => outcomeOf(send()))
+  if (reply) sentDocuments.forget(sent)
+  else {
+    sentDocuments.know(sent, { words })
+    const lost = '没有收到提交结果，单据可能已经生成。当前内容已保留，请先在单据列表中核对，再决定是否重新提交。'
+    showAlert(lostText(lost, words), mayBeListed)
   }
-  note(booking, Date.now())
-  const reply = await whileBusy('正在提交...', () => answerTo(send()))
-  if (reply) note(booking)
-  else
-    showAlert(
-      '没有收到提交结果，单据可能已经生成。当前内容已保留，请先在单据列表中核对，再决定是否重新提交。',
-      mayBeListed
-    )
   return reply
 }

@@ -104,7 +104,7 @@ function returnForm(order: Order, lines: Line[]) {
 export async function returnPurchase(order: Order, lines: Line[]) {
   if (!(await mayGoBack(order, lines))) return undefined
   return bookOnce(
-    `return:${order.purchaseSn}`,
+    { booking: 'purchaseReturn', about: [order.purchaseSn] },
     () => confirmRejectPurchase(returnForm(order, lines)),
     () => appStore.commit('dirty/ADD_REFRESH_ROUTE', 'purchaseReturnList')
   )

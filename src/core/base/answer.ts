@@ -19,6 +19,20 @@ export async function answerTo<R extends ServerReply>(request: Promise<R>): Prom
   }
 }
 
+/** What has come back from a request that books something. */
+export interface Outcome<R> {
+  /** Yes or no. Nothing when it may have been booked all the same. */
+  reply?: R
+  /** What the backend said when it broke down over it. */
+  words?: string
+}
+const BROKEN_DOWN = 500
+
+export async function outcomeOf<R extends ServerReply>(request: Promise<R>): Promise<Outcome<R>> {
+  const reply = await answerTo(request)
+  return Number(reply?.statusCode) === BROKEN_DOWN ? { words: reply!.content } : { reply }
+}
+
 const FAILED = '操作失败，请重试'
 
 /** Where a press ends: what has failed is told, unless its request has told it, or its login has ended. */

@@ -8,6 +8,8 @@ type AppEvent =
   | 'signedIn'
   /** The session has ended on this device. */
   | 'signedOut'
+  /** Money of a member has moved behind the page that is open. */
+  | 'balancesChanged'
   /** Somebody wants to know, on the main channel and at once, whether there is a newer version. */
   | 'updateWanted'
   /** The same for the version that everybody gets; the user is also told when there is none. */

@@ -1,5 +1,5 @@
 import { KeychainService } from './credentials'
-import { LAYER_KEYS, type StoredKey } from './storedKeys'
+import { LAYER_KEYS, type RecordKey, type StoredKey } from './storedKeys'
 import { fromJson } from './text'
 
 /** Keys that the storage layer accepts, besides those of stored replies. */
@@ -131,6 +131,13 @@ export function writeStored(key: StoredKey, value: unknown) {
   if (value === undefined) localStorage.removeItem(key)
   else writeText(key, JSON.stringify(value))
 }
+
+/** Single records that have a key of their own each; one that can't be read counts as absent. */
+export const storedRecords = <T extends object>(beginning: RecordKey) =>
+  Object.keys(localStorage).flatMap((key) => {
+    const held = key.startsWith(beginning) ? readStored<T>(key as RecordKey) : undefined
+    return held && typeof held === 'object' ? held : []
+  })
 
 /** One key that holds a value for each user: drafts, switches, the cart's backup. */
 export function perUser<T>(key: StoredKey, unreadable?: () => void) {

@@ -64,7 +64,7 @@ const OTHER_KEYS = table({
   backupSaleOrder: 'work',
   addGoodsDraft: 'work',
   saleAddGoodsDraft: 'work',
-  /** Returns that were sent and not answered yet. */
+  // Older versions noted here what they had sent; see RECORDS.
   sentReturns: 'work',
   sentStockDocuments: 'work',
   sentRecharges: 'work',
@@ -94,12 +94,21 @@ const OTHER_KEYS = table({
   retail_loginUserInfo_in_idb: 'login'
 })
 
-export type StoredKey = keyof typeof LAYER_KEYS | keyof typeof OTHER_KEYS
+/** What has a key for each single record, so that two windows never write over each other: how those keys begin. */
+const RECORDS = table({
+  /** Sent to be booked, and not answered for yet. */
+  'sent:': 'work',
+  /** A running sale beside the one in backupSaleOrder. */
+  'unsoldSale:': 'work'
+})
+export type RecordKey = `${keyof typeof RECORDS}${string}`
 
-const lasting = new Set(
-  Object.entries<Lifetime>({ ...LAYER_KEYS, ...OTHER_KEYS }).flatMap(([key, lifetime]) =>
-    lifetime === 'login' ? [] : key
-  )
-)
+export type StoredKey = keyof typeof LAYER_KEYS | keyof typeof OTHER_KEYS | RecordKey
+
+const lastingOf = (keys: Record<string, Lifetime>) =>
+  Object.entries(keys).flatMap(([key, lifetime]) => (lifetime === 'login' ? [] : key))
+const lasting = new Set(lastingOf({ ...LAYER_KEYS, ...OTHER_KEYS }))
+const lastingRecords = lastingOf(RECORDS)
 /** Whether sign-out leaves it alone. What isn't listed goes: kept replies, and what older versions have left. */
-export const outlivesLogin = (key: string) => lasting.has(key)
+export const outlivesLogin = (key: string) =>
+  lasting.has(key) || lastingRecords.some((beginning) => key.startsWith(beginning))

@@ -12,12 +12,14 @@ import { appStore } from '@/core/store'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { TagDump } from '@/devices/rfid/tags'
+import { newRecordId } from '@/payments/recordId'
 import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor/lookUpSku'
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
 import { useStorehouseOptions, withShop } from '@/widgets/lists/useStorehouseOptions'
 import { mayComeBack } from './freeReturnChecks'
 import { type FreeReturnLine, useFreePrices } from './useFreePrices'
 import { repeatPurchases } from './repeatPurchases'
+import { sentReturns } from './sentReturns'
 import { useReturnDocument } from './useReturnDocument'
 import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
 import { useReturnTags } from './useReturnTags'
@@ -27,8 +29,10 @@ interface Kept {
   clientDetail: Partial<Member> | null
   storehouse: StorehouseOption | null
   accountId: Id
-  /** In ms: tells this draft from those before it. */
-  begun: number
+  /** Tells this return from those before it. */
+  record: string
+  /** In ms: what it was told by before. */
+  begun?: number
   rfidUnicodes?: TagDump
 }
 type Picker = NonNullable<NonNullable<Parameters<typeof useEditor>[0]['picker']>['value']> & {
@@ -64,7 +68,7 @@ export function useFreeReturn({
   })
   /** Goods that the backend has refused. */
   const invalidGoodsList = ref<string[]>([])
-  let begun = Date.now()
+  let record = newRecordId()
 
   /** Members, prices and purchases that are being asked for: the settlement waits for them. */
   const running = new Set<Promise<unknown>>()
@@ -109,18 +113,18 @@ export function useFreeReturn({
       clientDetail: clientDetail.value,
       storehouse: storehouse.value ?? null,
       accountId: refundOptions.value.find(({ id }) => isSameId(id, document.defaultAccountId.value))?.id ?? '',
-      begun,
+      record,
       ...(tags.rfidEntryVisible.value && { rfidUnicodes: tags.dumpUnicodes() })
     }),
     leaving: () => tags.stopAndApply(),
     restored(draft) {
       clientDetail.value = draft.clientDetail ?? null
       storehouse.value = draft.storehouse ? withShop(draft.storehouse) : undefined
-      begun = draft.begun ?? begun
+      record = draft.record ?? (draft.begun ? `draft-${draft.begun}` : record)
       if (tags.rfidEntryVisible.value && draft.rfidUnicodes) tags.restoreUnicodes(draft.rfidUnicodes, lines.value)
     },
     cleared() {
-      begun = Date.now()
+      record = newRecordId()
       invalidGoodsList.value = []
       saving.reset()
     },
@@ -202,7 +206,9 @@ export function useFreeReturn({
   /* The booking. What was checked is what is sent: nobody changes it between. */
 
   const saving = useReturnSaving(document, {
-    source: () => `draft-${begun}`,
+    record: () => record,
+    about: () => lines.value.map(({ key }) => key),
+    lines: () => lines.value.map(({ key, type, quantity }) => ({ key: `${key}:${type}`, quantity })),
     mayBeSaved: () => mayComeBack(lines.value, storehouse.value?.val ?? '', clientId.value || 0),
     request({ authCode, document: earlier }) {
       const { trueAmount } = summary.value
@@ -222,13 +228,22 @@ export function useFreeReturn({
     },
     unanswered,
     soldTags: tags.soldTags,
-    saved(ordersSn, isOnShow, soldTags) {
-      tags.returned(ordersSn, soldTags, isOnShow)
+    saved(ordersSn, soldTags) {
+      tags.returned(soldTags)
       showSuccess('订单提交成功')
-      if (isOnShow) editor.end()
+      editor.end()
       saved(ordersSn)
+    },
+    takeOut(sent) {
+      record = newRecordId()
+      lines.value = lines.value.flatMap((line) => {
+        const booked = sent.find(({ key }) => key === `${line.key}:${line.type}`)?.quantity ?? 0
+        return line.quantity > booked ? withQuantity(line, line.quantity - booked) : []
+      })
     }
   })
+  // Once something was sent for it, what comes next is another return.
+  watch(lines, (now) => !now.length && sentReturns.of(record).length && (record = newRecordId()))
 
   return {
     ...editor,

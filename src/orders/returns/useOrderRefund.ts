@@ -6,6 +6,7 @@ import { fromPicker, withPurchases } from '@/core/trade/returnGoods'
 import { exchangedLineFields } from '@/core/trade/returnRequest'
 import { priceSettings } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
+import { newRecordId } from '@/payments/recordId'
 import { useSkuPrice } from '@/sale/useSkuPrice'
 import { isInStock } from './exchangeStock'
 import type { NamedLine } from './namedLine'
@@ -37,9 +38,12 @@ export function useOrderRefund({
     storehouse: storehouse.value
   }))
 
+  let record = newRecordId()
   /** What was checked is what is sent: nobody changes it between. */
   const saving = useReturnSaving(document, {
-    source: () => row().ordersSn,
+    record: () => record,
+    about: () => [row().ordersSn],
+    lines: goods.sentLines,
     async loadWhatIsLeft() {
       const fault = await goods.loadAnew()
       if (fault) showAlert(fault, closeSettlement)
@@ -69,7 +73,13 @@ export function useOrderRefund({
     },
     refused: ({ content }) => showFail(content || '订单提交失败'),
     unanswered,
-    saved
+    saved,
+    takeOut(sent) {
+      record = newRecordId()
+      closeSettlement()
+      goods.takeOut(sent)
+      void goods.loadAnew().then((fault) => fault && showText(fault))
+    }
   })
 
   let memberLoaded: Promise<unknown> | undefined
@@ -88,6 +98,7 @@ export function useOrderRefund({
     /** The settlement can open: it is known whose the goods are, and where they go. */
     ready: () => Promise.all([memberLoaded, goods.storehouseMatched()]),
     reset() {
+      record = newRecordId()
       saving.reset()
       goods.reset()
       document.reset()

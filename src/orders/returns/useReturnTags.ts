@@ -2,7 +2,7 @@ import { computed, ref, type Ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { confirmed, showFail, showText, whileBusy } from '@/core/base/messages'
-import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
+import type { SoldTag } from '@/devices/rfid/reports'
 import type { ReadGoods } from '@/devices/rfid/tagGoods'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
 import type { FreeReturnLine } from './useFreePrices'
@@ -90,11 +90,7 @@ export function useReturnTags({
       )
     },
 
-    /** These have come back with the document: door and tag system take them in again. */
-    returned(ordersSn: string, tags: SoldTag[], isOnShow: boolean) {
-      if (!rfidEntryVisible.value) return
-      if (isOnShow) void scan.finish(tags.map(({ unicode }) => unicode))
-      void reportRfidUnicodes('refund', ordersSn, tags)
-    }
+    /** These have come back with the document: the door takes them in again. */
+    returned: (tags: SoldTag[]) => void (rfidEntryVisible.value && scan.finish(tags.map(({ unicode }) => unicode)))
   }
 }

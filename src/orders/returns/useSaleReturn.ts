@@ -9,12 +9,14 @@ import { setLog } from '@/core/base/log'
 import { isGiven } from '@/core/base/money'
 import { isSameSku, skuKey } from '@/core/trade/cart'
 import { withCodelessNames } from '@/core/trade/codelessNames'
-import { toReturnedLine, withReturnQuantity } from '@/core/trade/returnGoods'
+import { toReturnedLine, withQuantity, withReturnQuantity } from '@/core/trade/returnGoods'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
 import { filterStorehousesByComStore, resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
+import type { Id } from '@/api/replies'
 import type { NamedLine } from './namedLine'
 import { ensureStorehouseLists, RETURN_RIGHT } from './returnStorehouses'
+import type { SentLine } from './sentReturns'
 
 type SoldLine = ReturnableSale['orderGoods'][number]
 const toLine = (line: SoldLine) => toReturnedLine(withCodelessNames(line))
@@ -92,11 +94,13 @@ export function useSaleReturn(row: () => OrderListRow) {
       : null
   })
 
+  const returned = computed(() => saleLines.value.filter(({ quantity }) => quantity > 0))
+
   return {
     sale,
     saleLines,
     exchangeGoodsList,
-    returned: computed(() => saleLines.value.filter(({ quantity }) => quantity > 0)),
+    returned,
     storehouseMatchKind,
     resolvedStorehouse,
     storehouseMatchReady,
@@ -140,6 +144,22 @@ export function useSaleReturn(row: () => OrderListRow) {
 
     setReturnQuantity: (line: SaleLine, quantity: number) =>
       void (saleLines.value = saleLines.value.map((one) => (one === line ? withReturnQuantity(line, quantity) : one))),
+    /** The lines as they are sent. */
+    sentLines: (): SentLine[] => [
+      ...returned.value.map(({ id, quantity }) => ({ key: id ?? '', quantity })),
+      ...exchangeGoodsList.value.map((line) => ({ key: skuKey(line), quantity: line.quantity }))
+    ],
+    /** These pieces are booked; what was added to them since stays. */
+    takeOut(sent: SentLine[]) {
+      const bookedOf = (key: Id) => sent.find((line) => line.key === key)?.quantity ?? 0
+      saleLines.value = saleLines.value.map((line) =>
+        withReturnQuantity(line, Math.max(0, line.quantity - bookedOf(line.id ?? '')))
+      )
+      exchangeGoodsList.value = exchangeGoodsList.value.flatMap((line) => {
+        const quantity = line.quantity - bookedOf(skuKey(line))
+        return quantity > 0 ? withQuantity(line, quantity) : []
+      })
+    },
     returnNothing: () => void (saleLines.value = saleLines.value.map((line) => withReturnQuantity(line, 0))),
     /** Goods that are taken instead can't come back at the same time. */
     isTaken: (line: SaleLine) => exchangeGoodsList.value.some((taken) => isSameSku(taken, line)),

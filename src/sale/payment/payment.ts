@@ -1,7 +1,7 @@
 import { debounce } from 'es-toolkit'
 import { ref, shallowRef, watch } from 'vue'
 import { barpayWholesaleOrders, confirmWholesaleOrders, queryTrade, type ScanPayResult } from '@/api/register'
-import { answerTo } from '@/core/base/answer'
+import { answerTo, outcomeOf } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setErrorAliLog, setLog } from '@/core/base/log'
 import { showAlert, showFail, showText, whileBusy } from '@/core/base/messages'
@@ -11,50 +11,51 @@ import type { PayAmountLine } from '@/core/trade/payments'
 import type { Sale, SaleParts } from '@/core/trade/saleRequest'
 import { loggedSale, quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
+import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
+import { PHONE_REFUSED } from '@/payments/trade'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
-import type { Backup } from '../backup'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
+import type { Identity } from '../identity'
 import type { Life } from '../life'
 import type { SaleMember } from '../member'
 import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
 import type { RfidReading } from '../rfid/reading'
-import type { SentPayment } from '../sentPayment'
 import { snapshotSku } from '../priceChangeLog'
 import { PriceAnomaly } from '../settlement/saleRecord'
 import type { Settlement } from '../settlement/settlement'
 import type { Vouchers } from '../settlement/vouchers'
 import { useDeletedDraft } from './deletedDraft'
 import { useFormChecks } from './formChecks'
-import { type PhoneReply, usePhonePayment } from './phonePayment'
-import { useSentPayments } from './sentPayments'
-import { onlineLine, useSoldSale } from './soldSale'
+import { onlineLine } from './followDocument'
+import type { SentPayment } from './sentPayment'
+import { sentSales } from './sentSales'
+import { useSoldSale } from './soldSale'
+import { useSentPayments } from './useSentPayments'
 import { checkStockBeforeSale } from './stockCheck'
 
-const REPLY_LOST = '没有收到收银结果，这一单可能已经入账。请先在销售单中核对，再决定是否重新收银。'
-const PHONE_REFUSED = '顾客付款失败，请重新扫描顾客的付款码。'
 const isGone = ({ content }: ServerReply) => Boolean(content?.includes('找不到单据信息'))
 
 type ScanPayFields = Parameters<typeof barpayWholesaleOrders>[0]
 
 /** From 收银, or a payment code at the register, to the ticket. A sale is booked once, and ends once. */
 export function usePayment(needs: {
+  identity: Identity
   panels: Panels
   header: Header
   customer: Customer
   cart: Cart
   cartPrices: CartPrices
   member: SaleMember
-  backup: Backup
   vouchers: Vouchers
   rfid: RfidReading
   settlement: Settlement
   life: Life
 }) {
-  const { panels, header, customer, cart, cartPrices, backup, vouchers, rfid, settlement } = needs
-  const { sold, ...afterSale } = useSoldSale(needs)
+  const { identity, panels, header, customer, cart, cartPrices, vouchers, rfid, settlement } = needs
+  const { sold, clearBooked, ...afterSale } = useSoldSale(needs)
   const payments = useSentPayments({ ...needs, sold })
   const handleDeletedDraftOrder = useDeletedDraft(needs)
   const phone = usePhonePayment()
@@ -126,44 +127,48 @@ export function usePayment(needs: {
     if (!parts) return
     const fields = saleFields(parts, formOptions())
     const payment = payments.begin(payLines())
-    const reply = await whileBusy('正在提交...', () => answerTo(confirmWholesaleOrders(fields)))
-    if (!reply) return showAlert(REPLY_LOST)
+    const { reply, words } = await whileBusy('正在提交...', () => outcomeOf(confirmWholesaleOrders(fields)))
+    if (!reply) return showAlert(payments.unanswered(payment, words))
     if (Number(reply.statusCode) === 1) {
-      payment.ordersSn = reply.object?.ordersSn
-      setLog('submitSalesOrderSuccess', '', { ordersSn: payment.ordersSn })
-      return payments.finish(payment)
+      const ordersSn = reply.object?.ordersSn
+      setLog('submitSalesOrderSuccess', '', { ordersSn })
+      return sentSales.finish(sentSales.know(payment, { ordersSn }))
     }
-    backup.forgetPayment(payment)
+    sentSales.forget(payment)
     logRefusal('submitSalesOrderApi', reply)
     markRefused(reply)
     if (!isGone(reply)) return showFail(reply.content || '收银失败')
     if ((await handleDeletedDraftOrder('save')) === 'again') await book()
   }
 
-  /** Sends the sale with the customer's code. Its document stays the same, however many codes it takes. */
+  /**
+   * Sends the sale with the customer's code. Its document stays the same, however many codes it takes. By the time of the
+   * answer another sale may be at the till, which has a document of its own.
+   */
   async function sendWithCode(payment: SentPayment, fields: ScanPayFields): Promise<PhoneReply> {
     try {
       await vouchers.handleVerifyCertificate()
     } catch (error) {
-      backup.forgetPayment(payment)
+      sentSales.forget(payment)
       return { kind: 'refused', message: (error as Error).message }
     }
-    const reply = await answerTo(barpayWholesaleOrders(fields))
-    if (!reply) return { kind: 'unknown', message: REPLY_LOST }
-    const result = (Array.isArray(reply.object) ? {} : (reply.object ?? {})) as ScanPayResult
+    const { reply, words } = await outcomeOf(barpayWholesaleOrders(fields))
+    if (!reply) return { kind: 'unknown', message: payments.unanswered(payment, words) }
+    const { order, trade, ...result } = (Array.isArray(reply.object) ? {} : (reply.object ?? {})) as ScanPayResult
     const status = Number(reply.statusCode)
-    payment.ordersSn = result.ordersSn ?? result.order?.ordersSn
+    const isAtTill = identity.isAtTill(payment.record)
+    const known = sentSales.know(payment, { ordersSn: result.ordersSn ?? order?.ordersSn, tradeSn: trade?.tradeSn })
     if (status === 1) return { kind: 'paid' }
-    if (result.order) header.setDocument(result.order)
+    if (order && isAtTill) header.setDocument(order)
     if (status === 10003) {
-      payment.tradeSn = result.trade?.tradeSn
-      backup.keepPayment(payment)
-      return payment.tradeSn ? { kind: 'waiting', tradeSn: payment.tradeSn } : { kind: 'unknown', message: REPLY_LOST }
+      const { tradeSn } = known
+      return tradeSn ? { kind: 'waiting', tradeSn } : { kind: 'unknown', message: payments.unanswered(payment) }
     }
-    backup.forgetPayment(payment)
+    sentSales.forget(payment)
     logRefusal(payment.isQuick ? 'quickPaymentOrderApi' : 'submitScanPayOrderApi', reply)
-    markRefused(reply)
     const refusal = status === 11001 ? '抖音券核销失败。' : PHONE_REFUSED
+    if (!isAtTill) return { kind: 'refused', message: reply.content || refusal }
+    markRefused(reply)
     if (!isGone(reply)) return { kind: 'refused', message: reply.content || refusal }
     if ((await handleDeletedDraftOrder('scan')) === 'anew') phone.close()
     return { kind: 'refused', message: PHONE_REFUSED, isTold: true }
@@ -173,15 +178,17 @@ export function usePayment(needs: {
     return phone.pay({
       send: () => sendWithCode(payment, fields),
       ask: (tradeSn) => answerTo(queryTrade({ tradeSn })),
-      paid: () => payments.finish(payment),
-      givenUp: () => backup.forgetPayment(payment)
+      paid: () => sentSales.finish(payment),
+      givenUp: () => sentSales.forget(payment)
     })
   }
 
   /** 收银 */
   async function submit() {
     const isBusy = submitting.value || phone.scanPayPopupVisible.value || confirmPopupVisible.value
-    if (!panels.isFormShown.value || isBusy || !(await mayBeSubmitted())) return
+    if (!panels.isFormShown.value || isBusy) return
+    if (panels.busyWith.value) return showText(panels.busyWith.value)
+    if (!(await mayBeSubmitted())) return
     await alone(async () => void (confirmPopupVisible.value = await checkStockBeforeSale(needs)))
   }
 
@@ -267,6 +274,7 @@ export function usePayment(needs: {
     /** False when this sale may have been paid already: also asked before it is held. */
     mayPay: payments.mayPay,
     begin: payments.begin,
+    clearBooked,
     handleDeletedDraftOrder
   }
 }

@@ -10,7 +10,10 @@ import type { CartLine } from '@/core/trade/types'
 import { randomNumbers } from '@/core/trade/testCarts'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Trouble } from '../../../sandbox/trouble.ts'
+import { followSent } from '@/payments/sentList'
+import { renewWindow } from '@/payments/windows'
 import { createSale, type Sale } from '../sale'
+import { sentSales } from './sentSales'
 
 /*
  * Customers by dice, a bad network, and a cashier who taps twice, reloads and closes popups: at the end the shop's books
@@ -87,7 +90,9 @@ async function open() {
   if (page) page.isOpen = false
   page = { isOpen: true }
   scope = effectScope()
+  renewWindow()
   sale = atTheTill(() => scope!.run(createSale)!)
+  atTheTill(() => void followSent())
   await during(atTheTill(() => sale.life.init()))
 }
 
@@ -143,6 +148,7 @@ const TROUBLES: Trouble[] = [
 const PATHS = ['approvalConfirm', 'barpay', 'barpay', 'queryTrade', 'StoredCount']
 
 const paymentCode = () => `13${'0'.repeat(15)}${1 + whole(4)}`
+const openPayments = () => sentSales.of(sale.identity.saleId.value)
 const isBusy = () => sale.payment.submitting.value
 
 async function ringUp() {
@@ -223,12 +229,12 @@ async function serve() {
     try {
       await tryToPay()
       if (sale.cart.isEmpty.value) return
-      const waits = sale.backup.openPayments().some(({ tradeSn }) => tradeSn)
+      const waits = openPayments().some(({ tradeSn }) => tradeSn)
       if (waits && oneIn(4)) await addPiece()
       const hasEnough = waits && oneIn(4)
       if (hasEnough) {
         const got = piecesOf(customer)
-        customer.mayGet = [got, ...sale.backup.openPayments().map((one) => got + piecesIn(one.cartList))]
+        customer.mayGet = [got, ...openPayments().map((one) => got + piecesIn(one.cartList))]
       }
       if (hasEnough || customer.isSeenInBooks) return await during(atTheTill(() => sale.life.resetSaleData()))
     } catch (error) {

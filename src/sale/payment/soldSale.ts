@@ -1,63 +1,48 @@
 import { computed, ref, shallowRef } from 'vue'
-import { outStoreByOneTime } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { clearMemory } from '@/core/base/clearing'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
-import { setLog } from '@/core/base/log'
-import { showSuccess } from '@/core/base/messages'
+import { isSameId } from '@/core/base/ids'
+import { showAlert, showSuccess } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
-import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import { withoutSold } from '@/core/trade/cart'
 import type { PayAmountLine } from '@/core/trade/payments'
+import type { CartLine } from '@/core/trade/types'
+import { momentOf } from '@/payments/sentList'
+import { useTicket } from '@/payments/ticket'
 import type { Cart } from '../cart'
+import type { Customer } from '../customer'
+import type { Identity } from '../identity'
 import type { Life } from '../life'
 import type { SaleMember } from '../member'
 import { flushPriceChangeLog } from '../priceChangeLog'
 import type { RfidReading } from '../rfid/reading'
-import type { SentPayment } from '../sentPayment'
 import type { Settlement } from '../settlement/settlement'
-import { useTicket } from './ticket'
-import { announceAmount } from './voice'
+import type { Vouchers } from '../settlement/vouchers'
+import type { SentPayment } from './sentPayment'
 
 /** What the cashier chooses in the popup, never to be asked again. */
 type PrintChoice = 'auto' | 'off'
 
-export const onlineLine = (lines: PayAmountLine[]) =>
-  lines.find(({ payType, amount }) => payType === SETTLEMENT_METHOD.ONLINE_PAY && money(amount).gt(0))
+const piecesOf = ({ skuList }: CartLine) => skuList.reduce((count, { quantity }) => count + quantity, 0)
 
-/** The remote log numbers what becomes of the voice: spoken, then failed, then silent. */
-const firstNote = ({ isQuick, tradeSn }: SentPayment) => (isQuick ? (tradeSn ? 1 : 4) : tradeSn ? 10 : 7)
-
-function announce(payment: SentPayment, amount: string) {
-  const { ordersSn } = payment
-  const note = (place: number, more?: object) =>
-    setLog(`audioStart-${firstNote(payment) + place}`, '', { ordersSn, ...more })
-  note(0)
-  announceAmount(amount, {
-    failed: (errorMsg) => note(1, { errorMsg }),
-    silent: (why) => note(2, why)
-  })
-}
-
-/** Members' goods that left the shop with them don't wait for the warehouse. */
-function ship(ordersSn: string) {
-  const woutOrWinStore = companySetting('woutOrWinStore')
-  if (ordersSn.startsWith('PF') && woutOrWinStore) void outStoreByOneTime({ ordersSn })
-  else setLog('checkWoutOrWinStoreStatus-1', '', { ordersSn, woutOrWinStore })
-}
-
-/** What follows a paid sale, however it was paid: the till is ready for the next one, and there may be a ticket. */
+/** What a paid sale means for the till: it is ready for the next one, and there may be a ticket. */
 export function useSoldSale({
+  identity,
   cart,
+  customer,
   member,
+  vouchers,
   settlement,
   rfid,
   life
 }: {
+  identity: Identity
   cart: Cart
+  customer: Customer
   member: SaleMember
+  vouchers: Vouchers
   settlement: Settlement
   rfid: RfidReading
   life: Life
@@ -80,17 +65,35 @@ export function useSoldSale({
     else showSuccess(done, 3500)
   }
 
-  /** What the cashier has begun since the payment was sent stays. */
-  function clearSold({ cartList, clientDetail, orderDetail }: SentPayment, isOnShow: boolean) {
-    const remember = () => Promise.allSettled([member.saveLastClient(clientDetail), member.saveLastSaler(orderDetail)])
-    const rest = isOnShow ? withoutSold(cart.cartList.value, cartList) : []
-    if (isOnShow && !rest.length) return void life.finish(remember)
-    void remember()
-    if (!isOnShow) return
+  /** The goods that were sent leave the till; what was added since is another sale of the same customer. */
+  function clearBooked({ cartList }: SentPayment, remember?: () => Promise<unknown>) {
+    const rest = withoutSold(cart.cartList.value, cartList)
+    if (!rest.length) return void life.finish(remember)
+    void remember?.()
     settlement.closeSalesForm(true)
     life.goOnWith(rest)
     // Their balance and points are no longer what they were.
     void settlement.refreshClientInfo(false).catch(() => {})
+  }
+
+  /** What was booked isn't what the customer takes along: the cart was changed, or held, after the payment was sent. */
+  function tellDifference(payment: SentPayment, before: CartLine[]) {
+    const { amount, heldAmount, cartList, ordersSn = '' } = payment
+    const booked = `${momentOf(payment)}已入账，单据${ordersSn}。`
+    const pieces = withoutSold(cartList, before).reduce((count, line) => count + piecesOf(line), 0)
+    if (heldAmount) {
+      const left = money(heldAmount).minus(money(amount)).toFixed(2)
+      showAlert(`${booked}之后挂单的金额为￥${heldAmount}，还需向顾客收取￥${left}。`)
+    } else if (!cart.isEmpty.value)
+      showAlert(`${booked}之后添加的商品尚未收款，还需收取￥${settlement.amounts.finalTotalAmount.value}。`)
+    else if (pieces) showAlert(`${booked}其中${pieces}件商品在付款后已从购物车移除，请核对，需要时办理退货。`)
+  }
+
+  /** Somebody else is served by now, or the same customer again. */
+  function clearElsewhere({ clientDetail, vouchers: used = [] }: SentPayment) {
+    vouchers.drop(used)
+    const { id } = customer.clientDetail.value
+    if (id && isSameId(id, clientDetail.id)) void settlement.refreshClientInfo(false).catch(() => {})
   }
 
   async function closePopup(choice?: PrintChoice) {
@@ -103,20 +106,25 @@ export function useSoldSale({
     successPopupVisible,
     paidSale,
     printingOrder: computed(() => ticket.isPrinting(paidSale.value.ordersSn)),
+    clearBooked,
 
-    sold(payment: SentPayment, isOnShow: boolean) {
+    sold(payment: SentPayment) {
       const { ordersSn = '', amount, cartList, clientDetail } = payment
-      const orderDetail = { ...payment.orderDetail, finalTotalAmount: amount }
-      // What was changed since belongs to the sale that is at the till now.
-      if (isOnShow) flushPriceChangeLog({ ordersSn, orderDetail, clientDetail, cartList })
-      rfid.sold(payment, isOnShow)
-      clearSold(payment, isOnShow)
-      clearMemory()
-      const online = onlineLine(payment.payAmountList)
-      if (online) {
-        announce(payment, online.amount)
-        ship(ordersSn)
+      const remember = () =>
+        Promise.allSettled([member.saveLastClient(clientDetail), member.saveLastSaler(payment.orderDetail)])
+      if (identity.isAtTill(payment.record)) {
+        const orderDetail = { ...payment.orderDetail, finalTotalAmount: amount }
+        flushPriceChangeLog({ ordersSn, orderDetail, clientDetail, cartList })
+        rfid.sold(payment)
+        const before = cart.cartList.value
+        clearBooked(payment, remember)
+        tellDifference(payment, before)
+      } else {
+        void remember()
+        clearElsewhere(payment)
+        if (payment.heldAmount) tellDifference(payment, payment.cartList)
       }
+      clearMemory()
       offerTicket(payment)
     },
 

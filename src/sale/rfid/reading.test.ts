@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { cartLine } from '@/core/trade/testCarts'
+import { followDocument } from '../payment/followDocument'
 import { createSale, type Sale } from '../sale'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -37,7 +38,8 @@ test('as many tags are sold as pieces of their colour and size', async () => {
 
 test('goods that came after the payment keep their tags for the next sale', async () => {
   const payment = { ordersSn: 'LS1', soldTags: sale.rfid.soldTags().slice(0, 2) }
-  sale.rfid.sold(payment, true)
+  sale.rfid.sold(payment)
+  followDocument({ ...payment, payAmountList: [] } as never)
   sale.cart.change(() => [line(1)])
   await nextTick()
   expect(sold()).toEqual(['U3'])

@@ -3,7 +3,7 @@ import { isSameId } from '@/core/base/ids'
 import { setErrorAliLog } from '@/core/base/log'
 import type { CartLine } from '@/core/trade/types'
 import { appStore } from '@/core/store'
-import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
+import type { SoldTag } from '@/devices/rfid/reports'
 import type { TagDump } from '@/devices/rfid/tags'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
 import type { Cart } from '../cart'
@@ -71,16 +71,15 @@ export function useRfidReading({
     /** A round was run, and not one tag was read. */
     isRoundEmpty: () => scan.state.roundScanned && scan.state.emptyRound,
 
-    /** Before the till is cleared for the next sale: a paid one tells door and tag system which pieces it has sold. */
-    sold({ ordersSn = '', soldTags = [] }: { ordersSn?: string; soldTags?: SoldTag[] }, isOnShow: boolean) {
+    /** Before the till is cleared for the next sale: the door lets the pieces of the paid one through. */
+    sold({ ordersSn = '', soldTags = [] }: { ordersSn?: string; soldTags?: SoldTag[] }) {
       const { usedRfid, roundScanned, status } = scan.state
       const entryOn = scan.rfidEntryVisible.value
       const ok = entryOn && (usedRfid || roundScanned || status === 'scanning')
       const trigger = 'api-success'
       const gate = { ok, trigger, entryOn, usedRfid, roundScanned, status, orderSn: ordersSn }
       setErrorAliLog('rfid-sale', { action: 'afterSale-finish-gate', ...gate })
-      if (isOnShow && entryOn) void scan.finish(soldTags.map(({ unicode }) => unicode))
-      void reportRfidUnicodes('sale', ordersSn, soldTags)
+      if (entryOn) void scan.finish(soldTags.map(({ unicode }) => unicode))
     }
   }
 }

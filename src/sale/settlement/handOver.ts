@@ -8,6 +8,7 @@ import { appStore } from '@/core/store'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
+import type { Identity } from '../identity'
 import type { Header, OrderDetail } from '../orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from '../panels'
 import type { RfidReading } from '../rfid/reading'
@@ -26,6 +27,7 @@ interface Snapshot {
 
 /** From the cart to the sale form, and back. */
 export function useHandOver({
+  identity,
   panels,
   header,
   customer,
@@ -36,6 +38,7 @@ export function useHandOver({
   calculation,
   rfid
 }: {
+  identity: Identity
   panels: Panels
   header: Header
   customer: Customer
@@ -93,12 +96,15 @@ export function useHandOver({
     const refused = refusal()
     if (refused) return showText(refused)
     const unlock = panels.lock(SETTLING)
+    const own = identity.saleId.value
     try {
       if (!(await mayBeSettled())) return
       await settlePromotions()
     } finally {
       unlock()
     }
+    // Its customer has paid by phone meanwhile.
+    if (!identity.isAtTill(own) || cart.isEmpty.value) return
     original.value = { cartList: cart.cartList.value, orderDetail: header.orderDetail.value }
     cartPrices.activeSkuItem.value = null
     accounts.preselect()
@@ -135,16 +141,20 @@ export function useHandOver({
     { flush: 'sync' }
   )
 
+  /** Back to the goods, with the cart as it was at 结算 unless it is to stay as it is now. */
+  function closeSalesForm(keepCart = false) {
+    const before = original.value
+    if (!panels.isFormShown.value || !before) return
+    panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
+    restore(before, keepCart)
+  }
+
   return {
     originalCartList: () => original.value?.cartList,
     toSalesForm,
-    /** 取消: back to the goods, with the cart as it was at 结算 unless it is to stay as it is now. */
-    closeSalesForm(keepCart = false) {
-      const before = original.value
-      if (!panels.isFormShown.value || !before) return
-      panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
-      restore(before, keepCart)
-    }
+    closeSalesForm,
+    /** 取消. What is being booked or held is finished first. */
+    cancelSalesForm: () => (panels.busyWith.value ? showText(panels.busyWith.value) : closeSalesForm())
   }
 }
 export type HandOver = ReturnType<typeof useHandOver>

@@ -5,6 +5,7 @@ import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
+import type { Identity } from '../identity'
 import type { SaleMember } from '../member'
 import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
@@ -27,6 +28,7 @@ import type { Vouchers } from './vouchers'
 import { useWipeZero } from './wipeZero'
 
 export interface SettlementNeeds {
+  identity: Identity
   panels: Panels
   header: Header
   customer: Customer
@@ -87,7 +89,12 @@ export function useSettlement(sale: SettlementNeeds) {
     if (panels.isFormShown.value) await calculation.getOrderOffsetInfo(loadCoupons)
   }
   const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo })
-  const { originalCartList, closeSalesForm, toSalesForm } = useHandOver({ ...sale, accounts, wipeZero, calculation })
+  const { originalCartList, closeSalesForm, cancelSalesForm, toSalesForm } = useHandOver({
+    ...sale,
+    accounts,
+    wipeZero,
+    calculation
+  })
   const orderDiscount = useOrderDiscount({ ...sale, amounts, wipeZero, calculation, originalCartList })
 
   // Offers belong to the cart and the member that they were worked out for. In the form, what changes them asks anew.
@@ -129,6 +136,7 @@ export function useSettlement(sale: SettlementNeeds) {
     refreshClientInfo,
     toSalesForm,
     closeSalesForm,
+    cancelSalesForm,
 
     /** The sale uses these vouchers from now on, by the platform's order. */
     updateDouYinCoupon(entries: [string, DouYinCouponRecord][]) {

@@ -143,6 +143,12 @@ export function useVouchers({ panels, header, customer }: { panels: Panels; head
     /** For the next sale; without `all`, what the platform has already redeemed stays. */
     clearDouYinCoupons,
 
+    /** A payment that they were sent with has gone through after all. */
+    drop(orderIds: string[]) {
+      if (orderIds.some((id) => couponMap.value.has(id)))
+        couponMap.value = new Map([...couponMap.value].filter(([id]) => !orderIds.includes(id)))
+    },
+
     /** Vouchers of a document, all of which it uses. */
     async take(orders: VoucherOrder[]) {
       const held = orders.filter(({ certificateList }) => certificateList?.length)

@@ -12,7 +12,7 @@ import { saveUserSetting, userSetting, type UserConfigKey } from '@/core/store/u
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import { useSupplierOptions } from '@/widgets/lists/useSupplierOptions'
-import { bookOnce, forgetBooking } from '../bookOnce'
+import { bookOnce } from '../bookOnce'
 import { paidAtOnce } from '../paidAtOnce'
 import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
 import { onlyStorehouse, rememberedStorehouse } from './storehouses'
@@ -46,7 +46,6 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
       editor.update((line) => withAmounts({ ...line, quantity: Number(line.quantity) || 1 }))
     },
     cleared() {
-      forgetBooking('purchase')
       accountId.value = ''
     },
     async scanned(code, isStillMeant) {
@@ -193,7 +192,9 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
       editor.commit(async () => {
         const reason = whyNotSent()
         if (reason) showFail(reason)
-        const reply = reason ? undefined : await bookOnce('purchase', () => confirmPurchase(requestForm()), refreshList)
+        const about = lines.value.map(({ key }) => key)
+        const toBook = { booking: 'purchase', about, amount: summary.value.totalTrueAmount } as const
+        const reply = reason ? undefined : await bookOnce(toBook, () => confirmPurchase(requestForm()), refreshList)
         if (!reply) return false
         if (Number(reply.statusCode) === 1) {
           showSuccess('新增采购入库单成功')

@@ -7,7 +7,7 @@ import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText } from '@/core/base/messages'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { playSound } from '@/devices/sound'
-import { bookOnce, forgetBooking } from '../bookOnce'
+import { bookOnce } from '../bookOnce'
 import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
 import { onlyStorehouse } from './storehouses'
 import { useEditor, withKey, type EditorLine } from '@/widgets/documents/editor/useEditor'
@@ -48,7 +48,6 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
     draft: 'inventoryDraftOrder',
     logType: 'goods-storeList-addStore',
     kept: () => ({}),
-    cleared: () => forgetBooking('stocktake'),
     restored() {
       const count = editor.lines.value.length
       if (count > maxDetailCount)
@@ -159,7 +158,9 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
             beforeNumber: stockBefore(line)
           }))
         }
-        const reply = await bookOnce('stocktake', () => confirmRetailStoreOrder(order), refreshList)
+        const pieces = lines.value.reduce((count, line) => count + Number(line.checkNumber), 0)
+        const toBook = { booking: 'stocktake', about: lines.value.map(({ key }) => key), pieces } as const
+        const reply = await bookOnce(toBook, () => confirmRetailStoreOrder(order), refreshList)
         if (!reply) return false
         if (Number(reply.statusCode) !== 1) {
           showFail(reply.content || '生成盘点单失败')

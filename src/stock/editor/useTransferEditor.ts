@@ -10,7 +10,7 @@ import { appStore } from '@/core/store'
 import { companySetting, stockBasis, transferMayGoNegative } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { useStorehouseOptions } from '@/widgets/lists/useStorehouseOptions'
-import { bookOnce, forgetBooking } from '../bookOnce'
+import { bookOnce } from '../bookOnce'
 import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
 import { useEditor, withKey, type EditorLine } from '@/widgets/documents/editor/useEditor'
 import { useLineStock } from './useLineStock'
@@ -83,7 +83,6 @@ export function useTransferEditor(
       editor.update((line) => ({ ...line, transferNumber: Number(line.transferNumber) || 1 }))
     },
     cleared() {
-      forgetBooking('transfer')
       inStorehouse.value = undefined
     },
     async scanned(code, isStillMeant) {
@@ -229,7 +228,9 @@ export function useTransferEditor(
         if (reason) showAlert(reason)
         if (reason || !(await outStock.isKnown('库存')) || !(await inStock.isKnown('库存'))) return false
         if (!(await isInStock())) return false
-        const reply = await bookOnce('transfer', () => saveStoreTransfer(requestForm()), refreshList)
+        const pieces = lines.value.reduce((count, line) => count + Number(line.transferNumber), 0)
+        const toBook = { booking: 'transfer', about: lines.value.map(({ key }) => key), pieces } as const
+        const reply = await bookOnce(toBook, () => saveStoreTransfer(requestForm()), refreshList)
         if (!reply) return false
         if (Number(reply.statusCode) === 1) {
           invalidGoodsList.value = []

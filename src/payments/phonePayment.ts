@@ -52,7 +52,7 @@ export function usePhonePayment() {
   async function run(job: PhoneJob, attempt: Attempt) {
     const isWatched = () => current.value === attempt
     show('')
-    let end: PhoneReply | TradeEnd = await whileBusy('扫码成功，正在支付...', () => job.send())
+    let end: PhoneReply | TradeEnd | undefined = await whileBusy('扫码成功，正在支付...', () => job.send())
     if (end.kind === 'waiting') {
       const { tradeSn } = end
       if (isWatched()) {
@@ -63,19 +63,19 @@ export function usePhonePayment() {
         () => job.ask(tradeSn),
         (left) => void (isWatched() && show('paying', waitText(left)))
       )
-      if ('mayStillBePaid' in end && !end.mayStillBePaid) job.givenUp?.()
+      if (end && 'mayStillBePaid' in end && !end.mayStillBePaid) job.givenUp?.()
     }
 
     const wasWatched = isWatched()
     if (wasWatched) current.value = null
-    if (end.kind === 'paid') {
+    if (end?.kind === 'paid') {
       if (wasWatched) {
         show('success')
         scanPayPopupVisible.value = false
       }
       return job.paid()
     }
-    if (!wasWatched || !('message' in end)) return
+    if (!wasWatched || !end || !('message' in end)) return
     show('fail', end.message)
     if (end.message === TIMED_OUT) showText(TIMED_OUT, 3000)
     else if (!('isTold' in end)) showAlert(end.message)

@@ -1,0 +1,198 @@
+import { pickBy } from 'es-toolkit'
+import { isSameId } from '@/core/base/ids'
+import { confirmed, type Question, showAlert, whileBusy } from '@/core/base/messages'
+import { dayjs } from '@/core/base/time'
+import { companyId } from '@/core/store/companySettings'
+import { currentUserId } from '@/core/store/userSettings'
+import { newRecordId } from './recordId'
+import { type Receipt, type Sent, sentNotes } from './sentNotes'
+import { readTrade, type TradeAnswer, type TradeEnd, watchTrade } from './trade'
+import { openWindows, thisWindow } from './windows'
+
+/** What is about to be sent: the record, and what else it concerns. */
+export interface Matter extends Pick<Sent, 'record' | 'about'> {
+  /** What the screen can find out by itself, before the cashier is asked. False: it can't go on, which is said. */
+  look?(): Promise<boolean>
+}
+
+/** What the till knows from the start. */
+type Given<Note extends Sent> = Omit<Note, 'id' | 'kind' | 'companyId' | 'userId' | 'window' | 'time'>
+
+/** Where sales, returns, recharges and stock documents differ. */
+export interface SentKind<Note extends Sent> {
+  /** What is done with it: 收款, 充值. */
+  word: string
+  /** 收银, 退款, 充值: what the cashier looks for among the documents. */
+  nameOf(note: Note): string
+  askTrade(tradeSn: string): Promise<TradeAnswer>
+  /** Without a trade, as far as the backend can tell; nothing when it can't. */
+  endOf?(note: Note): Promise<TradeEnd | undefined>
+  /** What follows from the note, whatever is at the till by now. */
+  paid(note: Note): void
+  /** Asked before the same is sent again while nobody knows whether it was booked. Nothing: it needn't be asked. */
+  question(note: Note, end: 'waiting' | TradeEnd | undefined): Question | undefined
+  /** Another record of the same goods, sale or member turns out to be booked: may the one on screen go on? */
+  other(note: Note, receipt: string): Question
+  /** What versions before this list had noted in places of their own becomes part of it, once. */
+  takeOver?(): void
+}
+
+const kinds = new Map<string, SentKind<Sent>>()
+/** Records that are paid for, and by what. */
+const paidRecords = new Map<string, Receipt>()
+const ended = new Set<string>()
+
+/** Day, time, name and amount, for whoever has to find it among the documents. */
+export const momentOf = (note: Sent) =>
+  `${dayjs(note.time).format('M月D日 HH:mm')} ${kinds.get(note.kind)!.nameOf(note)}${note.amount && `￥${note.amount}`}`
+/** For the cashier who waits for an answer that won't come: what the backend said instead stands first. */
+export const lostText = (text: string, words?: string) => (words ? `${words}\n${text}` : text)
+const receiptOf = (note: Sent): Receipt => ({ moment: momentOf(note), ordersSn: note.ordersSn })
+const named = ({ moment, ordersSn }: Receipt) => (ordersSn ? `${moment}（单据${ordersSn}）` : moment)
+
+/** Money that came twice for one thing. */
+function tellSurplus(note: Sent, first: Receipt) {
+  const second = receiptOf(note)
+  const isOther = second.ordersSn && second.ordersSn !== first.ordersSn
+  showAlert(
+    `同一笔款项重复收到：${named(first)}、${named(second)}。请核对后向顾客退还￥${note.amount}` +
+      (isOther ? `，并撤销单据${second.ordersSn}。` : '。')
+  )
+}
+
+/** What was sent ends once, whoever hears of it first: the one who waits, the next try, another window. */
+function finish(note: Sent) {
+  const held = sentNotes.get(note.id)
+  // Another window has taken what its own had left behind.
+  if (ended.has(note.id) || (!held && note.window !== thisWindow())) return
+  ended.add(note.id)
+  sentNotes.drop(note.id)
+  const now = { ...note, ...held }
+  const first = held?.paidBy ?? paidRecords.get(note.record)
+  if (first) return tellSurplus(now, first)
+  const receipt = receiptOf(now)
+  paidRecords.set(note.record, receipt)
+  for (const other of sentNotes.all()) if (other.record === note.record) sentNotes.put({ ...other, paidBy: receipt })
+  kinds.get(note.kind)!.paid(now)
+}
+
+/** It wasn't booked, and won't be. */
+const forget = ({ id }: Sent) => sentNotes.drop(id)
+
+/** What has become known since. */
+function know<Note extends Sent>(note: Note, facts: Partial<Note>): Note {
+  const learnt = pickBy(facts as object, (fact) => fact !== undefined)
+  const now = { ...note, ...(sentNotes.get(note.id) as Partial<Note> | undefined), ...learnt }
+  if (!ended.has(note.id)) sentNotes.put(now)
+  return now
+}
+
+type End = TradeEnd | 'waiting' | undefined
+const isPaid = (end: End) => end !== 'waiting' && end?.kind === 'paid'
+const isOver = (end: End) => Boolean(end && end !== 'waiting' && end.kind !== 'paid' && !end.mayStillBePaid)
+
+const endOf = async (note: Sent): Promise<End> => {
+  const { askTrade, endOf: endOfDocument } = kinds.get(note.kind)!
+  return note.tradeSn ? readTrade(await askTrade(note.tradeSn)) : endOfDocument?.(note)
+}
+
+/** Its record is paid for; only by phone could more money come. */
+function isSettled(note: Sent) {
+  if (!note.paidBy || note.tradeSn) return false
+  forget(note)
+  return true
+}
+
+const own = () => sentNotes.all().filter((note) => kinds.has(note.kind) && isSameId(note.companyId, companyId()))
+
+/** The list of what was sent, for one kind of record. */
+export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentKind<Note>) {
+  kinds.set(kind, behaviour as unknown as SentKind<Sent>)
+  const notes = () => own().filter((note): note is Note => note.kind === kind)
+  const of = (record: string) => notes().filter((note) => note.record === record)
+
+  /** What is known to be paid, or may be, of the same record and of others about the same. */
+  async function concerning({ record, about }: Matter) {
+    behaviour.takeOver?.()
+    const isOpen = await openWindows()
+    const isFree = ({ window }: Note) => window === thisWindow() || !isOpen(window)
+    return notes().filter(
+      (note) => note.record === record || (isFree(note) && note.about.some((what) => about.includes(what)))
+    )
+  }
+
+  /** Whoever agrees has looked; what can be asked about may still turn out to be paid. */
+  const agree = (note: Note) =>
+    void (note.tradeSn || note.ordersSn ? know(note, { isAgreed: true } as Partial<Note>) : forget(note))
+
+  async function mayFollow(note: Note, { record, look = async () => true }: Matter): Promise<boolean> {
+    if (isSettled(note)) return true
+    const end = await whileBusy('请稍等...', () => endOf(note))
+    const isSame = note.record === record
+    if (isPaid(end)) {
+      finish(note)
+      if (isSame) showAlert(`上一次${behaviour.word}￥${note.amount}已成功，无需重复${behaviour.word}。`)
+      if (isSame || !(await look())) return false
+      return Boolean(note.paidBy) || confirmed(behaviour.other(note, named(receiptOf(note))))
+    }
+    if (isOver(end)) forget(note)
+    else if (!note.isAgreed && !note.paidBy) {
+      if (!(await look())) return false
+      const question = behaviour.question(note, end)
+      if (question && !(await confirmed(question))) return false
+      agree(note)
+    }
+    return true
+  }
+
+  return {
+    all: notes,
+    of,
+    /** Before it is sent: a reload must not forget it. */
+    begin(given: Given<Note>): Note {
+      const note = {
+        ...given,
+        id: newRecordId(),
+        kind,
+        companyId: companyId(),
+        userId: currentUserId(),
+        window: thisWindow(),
+        time: Date.now()
+      } as Note
+      sentNotes.put(note)
+      return note
+    },
+    know,
+    forget,
+    agree,
+    finish: (note: Note) => finish(note),
+    /** False when this record is paid already, or may be and the cashier wants to look first. */
+    async mayBeSent(matter: Matter) {
+      for (const note of await concerning(matter)) if (!(await mayFollow(note, matter))) return false
+      // It may have been paid while the cashier was asked.
+      return !paidRecords.has(matter.record)
+    }
+  }
+}
+
+/**
+ * After a sign-in or a reload: what a window that is gone has left open is asked about, and followed as long as a
+ * customer may be confirming it. The rest waits for its sale, return or member.
+ */
+export async function followSent() {
+  for (const { takeOver } of kinds.values()) takeOver?.()
+  const isOpen = await openWindows()
+  const left = own().filter((note) => !isOpen(note.window) && !isSettled(note))
+  await Promise.all(left.map(follow))
+}
+
+/** A customer who hasn't confirmed by now won't. */
+const YOUNG = 5 * 60_000
+
+async function follow(note: Sent) {
+  const kind = kinds.get(note.kind)!
+  let end = await endOf(note).catch(() => undefined)
+  if (end === 'waiting' && Date.now() - note.time < YOUNG) end = await watchTrade(() => kind.askTrade(note.tradeSn!))
+  if (isPaid(end)) finish(note)
+  else if (isOver(end)) forget(note)
+}

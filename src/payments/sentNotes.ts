@@ -1,0 +1,67 @@
+import type { Id } from '@/api/replies'
+import { setErrorAliLog } from '@/core/base/log'
+import { showAlert } from '@/core/base/messages'
+import { readStored, storedRecords, writeStored } from '@/core/base/storage'
+
+/** One document of the backend, as the cashier finds it. */
+export interface Receipt {
+  /** What it was, when, and how much. */
+  moment: string
+  ordersSn?: string
+}
+
+/**
+ * Something that was sent to the backend to be booked: a sale, a held order, a return, a recharge, a stock document.
+ * Until its end is known it may have been, over reloads and sign-outs too.
+ */
+export interface Sent {
+  /** Of this attempt. */
+  id: string
+  kind: string
+  /** Which sale, return, recharge or document it was sent for: only for that very one it is the end. */
+  record: string
+  /** What else it concerns: goods, a sale, a member. Whoever pays for the same again is asked. */
+  about: string[]
+  companyId: Id
+  userId: Id
+  /** Which window follows it. */
+  window: string
+  /** In ms. */
+  time: number
+  amount: string
+  /** Of a customer who confirms on the phone: the trade can be asked about. */
+  tradeSn?: string
+  ordersSn?: string
+  /** What the backend said when it couldn't say yes or no. */
+  words?: string
+  /** Somebody has looked, and goes on all the same. */
+  isAgreed?: boolean
+  /** Another payment has paid for the same record meanwhile. */
+  paidBy?: Receipt
+}
+
+/** What the device's storage has no room for is known until the page is closed. */
+const unstored = new Map<string, Sent>()
+let isFullTold = false
+
+export const sentNotes = {
+  all: (): Sent[] => [...storedRecords<Sent>('sent:'), ...unstored.values()],
+  get: (id: string): Sent | undefined => unstored.get(id) ?? readStored<Sent>(`sent:${id}`),
+  /** A full storage is no reason not to take a payment. */
+  put(note: Sent) {
+    try {
+      writeStored(`sent:${note.id}`, note)
+      unstored.delete(note.id)
+    } catch (error) {
+      unstored.set(note.id, note)
+      setErrorAliLog('sentNotes', { kind: note.kind, error: String(error) })
+      if (isFullTold) return
+      isFullTold = true
+      showAlert('本机存储空间已满，无法保存收款记录。收款不受影响，但刷新或关闭页面后，没有得到结果的收款将不再提醒。')
+    }
+  },
+  drop(id: string) {
+    unstored.delete(id)
+    writeStored(`sent:${id}`, undefined)
+  }
+}

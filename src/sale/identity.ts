@@ -1,0 +1,19 @@
+import { shallowRef } from 'vue'
+import { newRecordId } from '@/payments/recordId'
+
+/**
+ * Which sale is at the till. What was sent for it, its document and its stored copy hang on this; whoever comes back from
+ * waiting knows by it whether the sale is still the one that it was begun for.
+ */
+export function useIdentity() {
+  const saleId = shallowRef(newRecordId())
+  return {
+    saleId,
+    isAtTill: (record: string) => saleId.value === record,
+    /** From here on it is another sale. */
+    renew: () => void (saleId.value = newRecordId()),
+    /** A sale that was begun before is back. */
+    resume: (record: string) => void (saleId.value = record)
+  }
+}
+export type Identity = ReturnType<typeof useIdentity>

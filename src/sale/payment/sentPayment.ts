@@ -1,0 +1,24 @@
+import type { Member } from '@/api/members'
+import type { PayAmountLine } from '@/core/trade/payments'
+import type { CartLine } from '@/core/trade/types'
+import type { SoldTag } from '@/devices/rfid/reports'
+import type { Sent } from '@/payments/sentNotes'
+import type { OrderDetail } from '../orderDetail'
+
+/** A payment of the sale as it stood when it was sent; an order that was sent to be held is noted in the same way. */
+export interface SentPayment extends Sent {
+  payAmountList: PayAmountLine[]
+  /** Of a payment code scanned at the register. */
+  isQuick?: boolean
+  /** Nothing was paid: the order was to wait. */
+  isHeld?: boolean
+  /** Its document was held since, at this sum. */
+  heldAmount?: string
+  cartList: CartLine[]
+  orderDetail: OrderDetail
+  clientDetail: Partial<Member>
+  /** Pieces that were read by their tags. */
+  soldTags?: SoldTag[]
+  /** The platform's orders of the vouchers that paid with it. */
+  vouchers?: string[]
+}

@@ -1,0 +1,132 @@
+import { onScopeDispose } from 'vue'
+import { getWholesaleOrder, type OrderHeader } from '@/api/documents'
+import { queryTrade } from '@/api/register'
+import { answerTo } from '@/core/base/answer'
+import { confirmed, showAlert } from '@/core/base/messages'
+import { isGiven, money } from '@/core/base/money'
+import { skuKey } from '@/core/trade/cart'
+import type { CartLine } from '@/core/trade/types'
+import { companyId } from '@/core/store/companySettings'
+import { currentUserId } from '@/core/store/userSettings'
+import { newRecordId } from '@/payments/recordId'
+import { momentOf, sentList } from '@/payments/sentList'
+import { sentNotes } from '@/payments/sentNotes'
+import type { TradeEnd } from '@/payments/trade'
+import { unsoldSales } from '../unsoldSales'
+import { followDocument } from './followDocument'
+import type { SentPayment } from './sentPayment'
+
+const SOLD = 2
+const notBooked: TradeEnd = { kind: 'refused', message: '', mayStillBePaid: false }
+
+export const goodsIn = (cart: CartLine[]) =>
+  cart.flatMap(({ isCodeLess, skuList }) =>
+    skuList.map((sku) => (isCodeLess ? `codeless-${money(sku.price).toFixed(2)}` : skuKey(sku)))
+  )
+
+/** By the document that it went on with: the request may have arrived, and only its answer got lost. */
+async function endOfDocument(payment: SentPayment): Promise<TradeEnd | undefined> {
+  const { orderDetail, amount, isHeld } = payment
+  const { ordersSn } = orderDetail
+  const order = ordersSn && (await answerTo(getWholesaleOrder({ ordersSn })))?.order
+  if (!order) return undefined
+  if (!isHeld && Number(order.state) === SOLD) {
+    // Another payment may have paid the document, when it held other goods.
+    const isOther = isGiven(order.finalAmount) && !money(order.finalAmount).eq(money(amount))
+    return isOther ? notBooked : { kind: 'paid' }
+  }
+  // It may not be as this device knows it: the request has arrived, only its answer hasn't.
+  register?.found(payment, order)
+  // It is held once, whether or not the last time counted: this goes on with the same document.
+  return isHeld ? notBooked : undefined
+}
+
+/** The register that is open in this window. */
+interface Register {
+  isAtTill(record: string): boolean
+  /** There, a paid sale leaves the cart. */
+  paid(payment: SentPayment): void
+  /** The payment's document, as it stands on the backend. */
+  found(payment: SentPayment, order: OrderHeader): void
+}
+let register: Register | undefined
+export function openRegister(own: Register) {
+  register = own
+  onScopeDispose(() => void (register === own && (register = undefined)))
+}
+
+/** Payments that were sent for sales. */
+export const sentSales = sentList<SentPayment>('sale', {
+  word: '收款',
+  nameOf: ({ isHeld, tradeSn }) => (isHeld ? '挂单' : tradeSn ? '扫码收款' : '收银'),
+  askTrade: (tradeSn) => answerTo(queryTrade({ tradeSn })),
+  endOf: endOfDocument,
+  paid(payment) {
+    followDocument(payment)
+    if (!register?.isAtTill(payment.record)) unsoldSales.takeOutSold(payment.userId, payment.record, payment.cartList)
+    if (register) return register.paid(payment)
+    showAlert(`${momentOf(payment)}已成功，单据${payment.ordersSn ?? ''}。如需小票，请在销售单中打印。`)
+  },
+  question(payment) {
+    const moment = momentOf(payment)
+    const words = payment.words ? `（${payment.words}）` : ''
+    if (payment.tradeSn)
+      return {
+        title: '顾客可能仍在付款',
+        message: `${moment}尚未得到结果，请先与顾客确认是否已付款。确定重新收款吗？`,
+        confirmButtonText: '重新收款',
+        cancelButtonText: '再等等'
+      }
+    if (payment.isHeld)
+      return {
+        title: '上次挂单没有收到结果',
+        message: `${moment}没有收到结果${words}，这一单可能已经挂起。请先在挂单列表中核对，确定没有挂起再继续，以免商品被重复出售。`,
+        confirmButtonText: '没有挂起，继续',
+        cancelButtonText: '先去核对'
+      }
+    return {
+      title: '上次收银没有收到结果',
+      message: `${moment}没有收到结果${words}，这一单可能已经入账。请先在销售单中核对，确定没有入账再继续，以免重复收款。`,
+      confirmButtonText: '没有入账，继续',
+      cancelButtonText: '先去核对'
+    }
+  },
+  other: (_payment, receipt) => ({
+    title: '相同商品已经收款',
+    message: `${receipt}已经入账，其中有相同的商品。当前这一单还没有收款，是否继续？`,
+    confirmButtonText: '继续收款',
+    cancelButtonText: '先去核对'
+  }),
+  takeOver() {
+    const older = unsoldSales.takeOpenPayments(currentUserId())
+    for (const payment of (older?.openPayments ?? []) as SentPayment[])
+      sentNotes.put({
+        ...payment,
+        id: newRecordId(),
+        kind: 'sale',
+        record: older!.saleId,
+        about: goodsIn(payment.cartList),
+        companyId: companyId(),
+        userId: currentUserId(),
+        window: ''
+      })
+  }
+})
+
+/** Whoever puts a sale away is told what may have been booked of it. */
+export async function mayPutAway(record: string, confirmButtonText: string) {
+  const open = sentSales.of(record).filter(({ isAgreed, paidBy }) => !isAgreed && !paidBy)
+  if (!open.length) return true
+  const agrees = await confirmed({
+    title: '这一单可能已经入账',
+    message: `${open.map(momentOf).join('、')}没有得到结果。请先在销售单或挂单列表中核对，${confirmButtonText}后不再提醒。`,
+    confirmButtonText,
+    cancelButtonText: '先去核对',
+    closeOnPopstate: false
+  })
+  if (agrees) open.forEach(sentSales.agree)
+  return agrees
+}
+
+/** Which sale a document was made for, as long as something that was sent for it is open. */
+export const recordOf = (ordersSn: string) => sentSales.all().find((payment) => payment.ordersSn === ordersSn)?.record

@@ -1,0 +1,80 @@
+import { watch } from 'vue'
+import type { PayAmountLine } from '@/core/trade/payments'
+import { lostText } from '@/payments/sentList'
+import type { Cart } from '../cart'
+import type { Customer } from '../customer'
+import type { Identity } from '../identity'
+import type { Header } from '../orderDetail'
+import type { RfidReading } from '../rfid/reading'
+import type { Settlement } from '../settlement/settlement'
+import type { Vouchers } from '../settlement/vouchers'
+import type { SentPayment } from './sentPayment'
+import { goodsIn, openRegister, sentSales } from './sentSales'
+
+const REPLY_LOST = '没有收到收银结果，这一单可能已经入账。请先在销售单中核对，再决定是否重新收银。'
+
+/** What was sent for the sale at the till. */
+export function useSentPayments({
+  identity,
+  header,
+  customer,
+  cart,
+  vouchers,
+  settlement,
+  rfid,
+  sold
+}: {
+  identity: Identity
+  header: Header
+  customer: Customer
+  cart: Cart
+  vouchers: Vouchers
+  settlement: Settlement
+  rfid: RfidReading
+  /** What follows a sale that is paid, whether or not it's still the one at the till. */
+  sold: (payment: SentPayment) => void
+}) {
+  openRegister({
+    isAtTill: identity.isAtTill,
+    paid: sold,
+    found: ({ record }, order) => void (identity.isAtTill(record) && header.setDocument(order))
+  })
+
+  // What is scanned next isn't what was sent.
+  watch(
+    cart.isEmpty,
+    (isEmpty) => {
+      if (!isEmpty || !sentSales.of(identity.saleId.value).length) return
+      identity.renew()
+      header.setDocument()
+    },
+    { flush: 'sync' }
+  )
+
+  return {
+    /** Fixes what is being paid, before anything is sent. */
+    begin: (payAmountList: PayAmountLine[], kind: Pick<SentPayment, 'isQuick' | 'isHeld'> = {}) =>
+      sentSales.begin({
+        record: identity.saleId.value,
+        about: goodsIn(cart.cartList.value),
+        amount: settlement.amounts.finalTotalAmount.value,
+        ordersSn: header.orderDetail.value.ordersSn,
+        payAmountList,
+        cartList: cart.cartList.value,
+        orderDetail: { ...header.orderDetail.value, ...settlement.salers.ofForm() },
+        clientDetail: customer.clientDetail.value,
+        soldTags: rfid.soldTags(),
+        vouchers: [...vouchers.couponMap.value.keys()],
+        ...kind
+      }),
+
+    /** Nobody knows whether it was booked. What the cashier is to be told. */
+    unanswered(payment: SentPayment, words?: string) {
+      sentSales.know(payment, { words })
+      return lostText(REPLY_LOST, words)
+    },
+
+    /** False when the sale has been paid already, or may have been and the cashier wants to look first. */
+    mayPay: () => sentSales.mayBeSent({ record: identity.saleId.value, about: goodsIn(cart.cartList.value) })
+  }
+}
