@@ -44,6 +44,8 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
     existsBarcode: switches.existsBarcode.get(userId) ?? 1
   })
   const searchInputValue = ref('')
+  /** The first list is what the popup opens with: the backend is told less of it. */
+  let isRestarted = false
   /** The filters that count. */
   let tempParams = { ...searchForm, ...(origin.startsWithSoldOut && { zeroNumber: 0 }) }
 
@@ -67,7 +69,9 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
         skuBarCode: text,
         ...(stores.inForce.value !== undefined && { storeId: stores.inForce.value })
       }
-    return { ...common, id: select.goodsId, ...(isSku.value && { lstGoodsSn: [select.goodsSn], skuBarCode: text }) }
+    const { goodsId, goodsSn } = select
+    const ofSku = { lstGoodsSn: [goodsSn], skuBarCode: text, ...(isRestarted && { goodsId }) }
+    return { ...common, id: goodsId, ...(isSku.value && ofSku) }
   }
 
   const labels = useLabelPrinting()
@@ -86,6 +90,7 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
   function restart() {
     debounceSearch.cancel()
     ticks()?.clearSelection()
+    isRestarted = true
     void list.restartList()
   }
   function keepMode() {

@@ -30,10 +30,14 @@ export interface CanvasElement extends Box, Limits {
 export const hasDigits = ({ type, readabel }: CanvasElement) => type === 'barcode' && readabel === 'EANBEL'
 const digitsHeight = (element: CanvasElement) => (hasDigits(element) ? DIGITS_HEIGHT : 0)
 
-/** The layout in a template's text; none where it can't be read. */
+/** The layout in a template's text; none where it can't be read. What can't be read within it is left out. */
 export function parseLayout(text: unknown): LabelLayout | undefined {
   const layout = fromJson<LabelLayout>(text)
-  return layout?.document ? { ...layout, content: recordsIn(layout.content) } : undefined
+  if (!layout?.document) return undefined
+  const content = recordsIn(layout.content).map((element) =>
+    element.paramList ? { ...element, paramList: recordsIn(element.paramList) } : element
+  )
+  return { ...layout, content }
 }
 
 /** Goods data is stored with what it was called then. */

@@ -28,7 +28,7 @@ test.each([
 test.each([
   [203, '{'],
   [203, '{"content":[]}'],
-  [201, undefined]
+  ['203', undefined]
 ])('a template that can’t be read is none: %s %s', (orderType, jsonContent) => {
   expect(readTemplateInUse(orderType, jsonContent)).toBeUndefined()
 })

@@ -13,23 +13,24 @@ export interface TemplateInUse {
   price?: string
 }
 
-/** None where its text can't be read. */
+interface BasicText {
+  printObj?: TemplateInUse['copies'] & { barCodePrice?: string }
+  checkColumns?: string[]
+}
+
+/** None where the text of one of the company's own can't be read. Of the basic one the text only tells what differs. */
 export function readTemplateInUse(orderType: unknown, jsonContent: unknown): TemplateInUse | undefined {
   if (Number(orderType) === Constants.PrintType.printLabelForCustom) {
     const layout = parseLayout(jsonContent)
     return layout && { isCustom: true, copies: layout.printObj ?? {}, hasRetailPrice: showsRetailPrice(layout) }
   }
-  const basic = fromJson<{ printObj?: TemplateInUse['copies'] & { barCodePrice?: string }; checkColumns?: string[] }>(
-    jsonContent
-  )
-  return (
-    basic && {
-      isCustom: false,
-      copies: basic.printObj ?? {},
-      hasRetailPrice: Boolean(basic.checkColumns?.includes('price')),
-      price: basic.printObj?.barCodePrice
-    }
-  )
+  const { printObj, checkColumns } = fromJson<BasicText>(jsonContent) ?? {}
+  return {
+    isCustom: false,
+    copies: printObj ?? {},
+    hasRetailPrice: Boolean(checkColumns?.includes('price')),
+    price: printObj?.barCodePrice
+  }
 }
 const showsRetailPrice = (layout: LabelLayout) =>
   readLayout(layout).some(({ paramList }) => paramList?.some(({ param }) => param === 'retailPriceArea'))
