@@ -31,7 +31,7 @@ function mount() {
   scope = effectScope()
   scope.run(() => {
     const isOpen = () => host.isOpen
-    form = useRechargeForm({ client: () => host.client, isOpen })
+    form = useRechargeForm({ client: () => host.client })
     const close = () => void (host.isOpen = false)
     payment = useRechargePayment({ form, client: () => host.client, isOpen, close, recharged })
   })
@@ -130,6 +130,23 @@ test('an amount brings its offer, and cash brings both into the books', async ()
   expect(backend.shop.coupons.filter(({ couponId, memberId }) => couponId === 7 && memberId === 101)).toHaveLength(1)
   expect(recharged).toHaveBeenCalledExactlyOnceWith((before.balance + 560).toFixed(2))
   expect([host.isOpen, payment.successPopupVisible.value, form.rechargeForm.rechargeAmount]).toEqual([false, true, ''])
+})
+
+test('digits are the recharge’s amount, whatever was tapped before but the account’s own field', async () => {
+  await open(101)
+  const key = (text: string) => void (form.currentInputValue.value += text)
+  form.setKeyboardInputKey('')
+  pay('cash')
+  key('8')
+  key('0')
+  expect([form.rechargeForm.rechargeAmount, form.payLines.payAmountList.value[0]!.amount]).toEqual(['80', '80.00'])
+  form.setRechargeActivity(3)
+  expect(form.rechargeForm).toMatchObject({ rechargeAmount: 500, promotionalAmount: 60 })
+  key('7')
+  key('5')
+  expect(form.rechargeForm.rechargeAmount).toBe('75')
+  form.payLines.setKeyboardInputKey(0)
+  expect(form.typedField.value).toBeUndefined()
 })
 
 test.each([

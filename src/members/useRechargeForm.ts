@@ -13,7 +13,7 @@ import { defaultAccountOf, useRetailCashierConfig } from '@/core/store/cashierCo
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
-import { paidAmount, type PayingAccount } from '@/core/trade/payments'
+import { paidAmount, type PayingAccount, typeOver } from '@/core/trade/payments'
 import { usePayLines } from '@/sale/settlement/payLines'
 import { listOffers, NO_OFFER, offerFor, type RechargeOffer } from './rechargeOffers'
 
@@ -38,10 +38,11 @@ const empty = () => ({
 })
 
 /** How much the member pays in, what the shop adds to it, and who receives the money where. */
-export function useRechargeForm({ client, isOpen }: { client: () => RechargedMember; isOpen: () => boolean }) {
+export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   const rechargeForm = reactive({ ...empty(), businessUserId: currentUserId() })
   const rechargeActivity = shallowRef<RechargeOffer[]>([])
   const offer = computed(() => rechargeActivity.value.find(({ id }) => isSameId(id, rechargeForm.selectActivity)))
+  /** The field that was tapped last. */
   const currentInputKey = ref<AmountField | ''>('')
   const isChange = ref(false)
   const onlinePayTipsVisible = ref(false)
@@ -52,7 +53,8 @@ export function useRechargeForm({ client, isOpen }: { client: () => RechargedMem
   const payLines = usePayLines({
     accounts: () => rechargeForm.paymentList,
     toPay: () => ({ totalAmount: rechargeForm.rechargeAmount }),
-    isShown: isOpen,
+    // An account that has just been chosen receives the amount, which may still have to be typed.
+    isShown: () => false,
     exceedTips: '收款金额不能大于充值金额'
   })
 
@@ -68,6 +70,11 @@ export function useRechargeForm({ client, isOpen }: { client: () => RechargedMem
     if (field) payLines.setKeyboardInputKey(-1)
     currentInputKey.value = field
   }
+
+  /** The field that the next key goes to, unless it is an account's: after taps elsewhere, the amount. */
+  const typedField = computed(() => currentInputKey.value || 'rechargeAmount')
+  /** Nobody has typed the numbers that an offer fills in: the next key begins anew. */
+  const isFilledIn = (field: AmountField) => typeof rechargeForm[field] === 'number'
 
   let settling: ReturnType<typeof setTimeout> | undefined
   function resetRechargeForm() {
@@ -99,9 +106,11 @@ export function useRechargeForm({ client, isOpen }: { client: () => RechargedMem
     if (match) setRechargeActivity(match.id, true)
   }, 300)
 
-  function type(text: string) {
-    const field = currentInputKey.value
-    if (!field) return
+  function type(typed: string) {
+    const field = typedField.value
+    const over = typeOver(String(rechargeForm[field]), typed, isFilledIn(field))
+    const text = over === '.' ? '0.' : over
+    if (Number.isNaN(Number(text))) return
     if (Number(text) > HIGHEST) return showText('金额不能大于9999999999')
     if (/\.\d\d./.test(text)) return showText('最多输入两位小数')
     rechargeForm[field] = text
@@ -123,9 +132,10 @@ export function useRechargeForm({ client, isOpen }: { client: () => RechargedMem
     rechargeActivity,
     offer,
     enableGiftAmountRecord,
-    currentInputKey,
+    typedField: computed(() => (payLines.currentInputKey.value < 0 ? typedField.value : undefined)),
+    isFilledIn,
     currentInputValue: computed({
-      get: () => String((currentInputKey.value && rechargeForm[currentInputKey.value]) ?? ''),
+      get: () => String(rechargeForm[typedField.value] ?? ''),
       set: type
     }),
     isChange,
