@@ -12,6 +12,7 @@ import { findBoughtSku } from '@/core/trade/cart'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
+import { UNIFORM } from '@/core/store/shades'
 import { playSound } from '@/devices/sound'
 import { hasSeveralSkus, type SkuOption, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
 import type { Cart } from './cart'
@@ -36,10 +37,10 @@ const isGone = (id?: Id) => id == null || id === ''
 const find = (options: SkuOption[], id?: Id) =>
   isGone(id) ? options[0] : options.find((option) => isSameId(option.id, id))
 
-/** The backend's lists needn't hold 均色 and 均码. */
+/** 均色 and 均码 always are. */
 const inUse = () => ({
-  colors: [...appStore.state.color.colors, { id: 0, name: '均色' }],
-  sizes: [...appStore.state.size.sizeArr, { id: 0, name: '均码' }]
+  colors: [...appStore.state.color.colors, UNIFORM.color],
+  sizes: [...appStore.state.size.sizeArr, UNIFORM.size]
 })
 
 /** Why a SKU's own barcode can't be sold by; nothing when its colour and size are in use. */

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { GoodsRow } from '@/api/goods'
 import { showFail } from '@/core/base/messages'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
+import { UNIFORM } from '@/core/store/shades'
 import { hasSeveralSkus, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
 import type { CartPrices } from './cartPrices'
 import type { Panels } from './panels'
@@ -50,8 +51,8 @@ export function useSkuPopup({ panels, cartPrices }: { panels: Panels; cartPrices
       if (!picked.isCodeLess && !color) return showFail('当前商品无可用颜色')
       if (!picked.isCodeLess && !size) return showFail('当前商品无可用尺码')
       if (picked.multipleProp ?? hasSeveralSkus(picked)) return showGoodsDetail(picked)
-      const { id: colorId = 0, name: colorName = '均色' } = color ?? {}
-      const { id: sizeId = 0, name: sizeName = '均码' } = size ?? {}
+      const { id: colorId, name: colorName } = color ?? UNIFORM.color
+      const { id: sizeId, name: sizeName } = size ?? UNIFORM.size
       await cartPrices
         .addSingleSkuToCart({ ...picked, colorId, colorName, sizeId, sizeName })
         .catch(() => showFail('添加购物车失败'))

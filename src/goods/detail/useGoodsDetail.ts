@@ -15,6 +15,7 @@ import { showText, whileBusy } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
 import { dayjs } from '@/core/base/time'
 import { appStore } from '@/core/store'
+import { allColors, allSizes } from '@/core/store/shades'
 import type { GoodsDetailForm, HideMap } from '../edit/goodsForm'
 import { stockMatrix } from './stockMatrix'
 
@@ -72,7 +73,7 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
       showText(reply.content || '获取商品详情失败')
       return false
     }
-    const { color, size, unit, category } = appStore.state
+    const { unit, category } = appStore.state
     colors.value = variants(
       goodsVO.colorIds,
       (goodsColorList ?? []).map((row) => ({
@@ -80,7 +81,7 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
         name: row.colorName,
         isHidden: Number(row.isHidden) === 1
       })),
-      color.allColorList
+      allColors()
     )
     sizes.value = variants(
       goodsVO.sizeIds,
@@ -89,7 +90,7 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
         name: row.sizeName,
         isHidden: Number(row.isHidden) === 1
       })),
-      size.allSizeList
+      allSizes()
     )
     goodsSkuList.value = reply.goodsSkuList ?? []
     const { blandVO, materialVO, styleVO, seasonVO } = reply

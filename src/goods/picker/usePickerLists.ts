@@ -3,12 +3,13 @@ import { computed, reactive, ref, watch } from 'vue'
 import { searchGoodsForApp, type GoodsRow } from '@/api/goods'
 import { getGoodsListStoredCountNew } from '@/api/register'
 import { searchGoodsForSku } from '@/api/stock'
-import { isSameId, type Id } from '@/core/base/ids'
+import type { Id } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
 import { appStore } from '@/core/store'
+import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { accepted, fromOptions } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
@@ -29,18 +30,15 @@ const noFilter = () => ({
   supplierId: '' as Id
 })
 
-const nameIn = (list: { id: Id; name: string }[], id: Id) => list.find((one) => isSameId(one.id, id))?.name ?? ''
-
 /** A SKU as the search has found it, as a line for a document. */
 function asRow({ colorId = 0, sizeId = 0, ...sku }: GoodsRow): PickedGoodsLine {
-  const { color, size } = appStore.state
   return {
     ...sku,
     colorId,
     sizeId,
     goodsName: sku.name ?? '',
-    colorName: nameIn(color.allColorList, colorId),
-    sizeName: nameIn(size.allSizeList, sizeId),
+    colorName: colorNameOf(colorId),
+    sizeName: sizeNameOf(sizeId),
     categoryName: sku.categoryName || '未分类',
     currentNumber: sku.currentNumber ?? '无',
     factoryPrice: moneyText(sku.factoryPrice),

@@ -13,7 +13,7 @@ import { isSameSku } from '@/core/trade/cart'
 import type { GroupEvaluation } from '@/core/trade/promotionGroup'
 import type { CartLine, SkuKey } from '@/core/trade/types'
 import { stockBasis } from '@/core/store/companySettings'
-import { appStore } from '@/core/store'
+import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import { accepted, type Page } from '@/widgets/lists/usePagedList'
 
 /** A SKU that may be given away. */
@@ -79,8 +79,6 @@ async function sameGoods({ group, storehouseId }: Shopping) {
   })
 }
 
-const nameOf = (names: Record<string, string> | null, id: Id) => names?.[id] ?? ''
-
 /** What a promotion gives away, page by page; asked anew for each opening. */
 export function giftSource(shopping: Shopping) {
   const { group, storehouseId, clientId } = shopping
@@ -111,15 +109,13 @@ export function giftSource(shopping: Shopping) {
     const { goodsSn, colorId = 0, sizeId = 0 } = found
     // The goods of the promotion say more than a row of the search.
     const goods = detail?.lstGoodsDTO?.find((one) => one.isGift && isSameId(one.goodsSn, goodsSn)) ?? found
-    const { allColorMap } = appStore.state.color
-    const { allSizeMap } = appStore.state.size
     return {
       goodsSn,
       colorId,
       sizeId,
       goods: { ...goods, goodId: goods.goodId ?? goods.id },
-      colorName: found.colorName || nameOf(allColorMap, colorId),
-      sizeName: found.sizeName || nameOf(allSizeMap, sizeId),
+      colorName: found.colorName || colorNameOf(colorId),
+      sizeName: found.sizeName || sizeNameOf(sizeId),
       number: 0,
       codes: []
     }

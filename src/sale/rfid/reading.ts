@@ -1,8 +1,7 @@
 import { watch } from 'vue'
-import { isSameId } from '@/core/base/ids'
 import { setErrorAliLog } from '@/core/base/log'
 import type { CartLine } from '@/core/trade/types'
-import { appStore } from '@/core/store'
+import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { SoldTag } from '@/devices/rfid/reports'
 import type { TagDump } from '@/devices/rfid/tags'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
@@ -31,10 +30,8 @@ export function useRfidReading({
 }) {
   const scan = useRfidScan({
     addGoodsList(read) {
-      const { color, size } = appStore.state
-      const options = { color: color.colors, size: size.sizeArr }
       cart.change((list) =>
-        addReadGoods(list, read, (kind, id) => options[kind].find((option) => isSameId(option.id, id))?.name ?? '')
+        addReadGoods(list, read, (kind, id) => (kind === 'color' ? colorNameOf(id) : sizeNameOf(id)))
       )
       const { goodsSn, colorId = 0, sizeId = 0 } = read[read.length - 1]!
       cartPrices.activeSkuItem.value = { goodsSn, colorId, sizeId }

@@ -20,6 +20,7 @@ import {
 import type { Id } from '@/api/replies'
 import { showAlert, showSuccess } from '@/core/base/messages'
 import { appStore } from '@/core/store'
+import { colorsInUse, sizesInUse } from '@/core/store/shades'
 
 /* Colours and sizes are chosen and maintained alike: this table holds every difference. */
 
@@ -35,7 +36,7 @@ const color = {
   group: 'colorGroupId',
   holdHint: '长按可以编辑/删除颜色',
   namePlaceholder: '颜色名称',
-  inUse: (): Shade[] => state.color.colors,
+  inUse: (): Shade[] => colorsInUse(),
   stopped: (): Shade[] => state.color.stopUseColor,
   groups: (): AttributeGroup[] => state.color.colorGroup,
   load: (Cache = false) => appStore.dispatch('color/setColors', { Cache }),
@@ -63,7 +64,7 @@ const size: Kind = {
   group: 'sizeGroupId',
   holdHint: '长按选项可以编辑/删除尺码',
   namePlaceholder: '输入尺码名称',
-  inUse: () => state.size.sizeArr,
+  inUse: () => sizesInUse(),
   stopped: () => state.size.stopUseSize,
   groups: () => state.size.sizeGroup,
   load: (Cache = false) => appStore.dispatch('size/setSizes', { Cache }),

@@ -1,6 +1,6 @@
 import type { Id } from '@/core/base/ids'
 import { isSameId } from '@/core/base/ids'
-import { appStore } from '@/core/store'
+import { allColors, allSizes, colorsInUse, sizesInUse, UNIFORM } from '@/core/store/shades'
 
 /** Goods as far as their colours and sizes go; ids are separated by commas, the second pair leaves out hidden ones. */
 export interface ColorsAndSizes {
@@ -18,24 +18,22 @@ const colorIdsOf = (goods: ColorsAndSizes) => String(goods.colorIdNoHiddens ?? g
 const sizeIdsOf = (goods: ColorsAndSizes) => String(goods.sizeIdNoHiddens ?? goods.sizeIds ?? '')
 
 /** In the shop's own order; "0" stands for goods that don't differ. */
-function optionsFor(ids: string, known: readonly SkuOption[], nameOfNone: string): SkuOption[] {
-  if (ids === '0') return [{ id: 0, name: nameOfNone }]
+function optionsFor(ids: string, known: readonly SkuOption[], { id, name }: SkuOption): SkuOption[] {
+  if (ids === '0') return [{ id, name }]
   const listed = ids.split(',').filter(Boolean)
   return known.filter(({ id }) => listed.some((one) => isSameId(one, id))).map(({ id, name }) => ({ id, name }))
 }
 
 /** The colours in which these goods can be sold. */
-export const usableColors = (goods: ColorsAndSizes) =>
-  optionsFor(colorIdsOf(goods), appStore.state.color.colors, '均色')
-export const usableSizes = (goods: ColorsAndSizes) => optionsFor(sizeIdsOf(goods), appStore.state.size.sizeArr, '均码')
+export const usableColors = (goods: ColorsAndSizes) => optionsFor(colorIdsOf(goods), colorsInUse(), UNIFORM.color)
+export const usableSizes = (goods: ColorsAndSizes) => optionsFor(sizeIdsOf(goods), sizesInUse(), UNIFORM.size)
 
 /** The colours and sizes in which these goods may lie in a warehouse, those included that aren't sold any more. */
 export function stockedOptions(goods: ColorsAndSizes, withHidden: boolean) {
   const { colorIds, sizeIds } = goods
-  const { color, size } = appStore.state
   return {
-    colors: optionsFor((withHidden && colorIds) || colorIdsOf(goods), color.allColorList, '均色'),
-    sizes: optionsFor((withHidden && sizeIds) || sizeIdsOf(goods), size.allSizeList, '均码')
+    colors: optionsFor((withHidden && colorIds) || colorIdsOf(goods), allColors(), UNIFORM.color),
+    sizes: optionsFor((withHidden && sizeIds) || sizeIdsOf(goods), allSizes(), UNIFORM.size)
   }
 }
 

@@ -3,13 +3,11 @@ import type { GoodsRow } from '@/api/goods'
 import { searchGoodsForSku } from '@/api/stock'
 import { showFail, showSpinnerAfter, successTicker } from '@/core/base/messages'
 import { moneyText } from '@/core/base/money'
-import { appStore } from '@/core/store'
+import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import { type EditorLine, withKey } from './useEditor'
 
 /** A colour and size as a document's line shows it. */
 export function toEditorLine(row: GoodsRow): EditorLine {
-  const { allColorMap } = appStore.state.color
-  const { allSizeMap } = appStore.state.size
   const { colorId = 0, sizeId = 0 } = row
   return withKey({
     ...row,
@@ -20,8 +18,8 @@ export function toEditorLine(row: GoodsRow): EditorLine {
     currentNumber: row.currentNumber ?? 0,
     factoryPrice: moneyText(row.factoryPrice),
     retailPriceArea: moneyText(row.retailPriceArea),
-    colorName: allColorMap?.[colorId] ?? '',
-    sizeName: allSizeMap?.[sizeId] ?? ''
+    colorName: colorNameOf(colorId),
+    sizeName: sizeNameOf(sizeId)
   })
 }
 
