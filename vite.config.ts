@@ -25,6 +25,30 @@ export default defineConfig({
     // <van-…> and <el-…> tags bring their own component and style along, where they are used.
     Components({ dirs: [], dts: false, resolvers: kits })
   ],
+  css: {
+    postcss: {
+      plugins: [
+        {
+          // What the oldest web views don't know and can be said otherwise; the rest the build's own tools rewrite.
+          postcssPlugin: 'old-web-views',
+          Declaration: {
+            inset(declaration, { list }) {
+              const [top, right = top, bottom = top, left = right] = list.space(declaration.value) as [string]
+              const sides = Object.entries({ top, right, bottom, left })
+              for (const [prop, value] of sides) declaration.cloneBefore({ prop, value })
+              declaration.remove()
+            },
+            'overflow-wrap'(declaration) {
+              if (declaration.value === 'anywhere') declaration.cloneBefore({ value: 'break-word' })
+            }
+          },
+          Rule(rule) {
+            if (rule.selector.includes(':has(')) throw rule.error('Old web views skip every rule with :has()')
+          }
+        }
+      ]
+    }
+  },
   build: {
     target: ['chrome85', 'safari14.1'],
     // The decoder of HEIC pictures; it loads with the first of them.

@@ -30,6 +30,7 @@ const built = build().catch((error) => console.error(error.message))
 await installChromium()
 const results = await Promise.all([
   check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types.json']),
+  check('types of what runs in web views', 'vue-tsc', ['-p', 'src']),
   check('lint', 'oxlint', []),
   check('format', 'prettier', ['--check', '--cache-location=.cache/format.json', '--cache', '--log-level=warn', '.']),
   check('unit tests', 'vitest', ['run', '--reporter', 'dot'])

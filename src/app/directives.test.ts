@@ -6,7 +6,7 @@ import { showMore, showScrollTip, touch } from './directives'
 const { showAlert } = vi.hoisted(() => ({ showAlert: vi.fn() }))
 vi.mock('@/core/base/messages', () => ({ showAlert }))
 
-afterEach(() => document.body.replaceChildren())
+afterEach(() => (document.body.textContent = ''))
 
 describe('showScrollTip', () => {
   /** Nothing is laid out here, so the container's sizes are given. */

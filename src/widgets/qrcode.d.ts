@@ -1,0 +1,1 @@
+export function toDataURL(text: string, options: { margin: number; width: number }): Promise<string>
