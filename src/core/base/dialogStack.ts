@@ -4,8 +4,8 @@ export interface DialogNode {
   /** Closes the dialog. It returns true, or a promise of it, when the dialog stays open: then it keeps its place. */
   handler: () => unknown
   isOnShow: () => boolean
-  /** Another dialog lies over it. */
-  isCovered: Ref<boolean>
+  /** Another dialog lies over it. Null for a bubble beside a button, which covers nothing. */
+  isCovered: Ref<boolean> | null
   /** The one that it lies over itself. */
   below?: DialogNode
   isClosing?: boolean
@@ -19,17 +19,24 @@ function remove(node: DialogNode) {
   open = open.filter((other) => other !== node)
   const above = open.find(({ below }) => below === node)
   if (above) above.below = node.below
-  else if (node.below) node.below.isCovered.value = false
+  else if (node.below) node.below.isCovered!.value = false
   node.below = undefined
 }
 
 /** What a press of the back button, or of Esc, is for: the topmost dialog on show and nothing else. */
 export const DialogBackStack = {
   isOpen: () => onShow().length > 0,
-  addDialogHandler(handler: () => unknown, isOnShow = () => true, isCovered = ref(false)): DialogNode {
+  addDialogHandler(
+    handler: () => unknown,
+    isOnShow = () => true,
+    isCovered: DialogNode['isCovered'] = ref(false)
+  ): DialogNode {
     if (typeof handler !== 'function') throw new Error('handler must be a function')
-    const node: DialogNode = { handler, isOnShow, isCovered, below: onShow().pop() }
-    if (node.below) node.below.isCovered.value = true
+    const below = onShow()
+      .filter((node) => node.isCovered)
+      .pop()
+    const node: DialogNode = { handler, isOnShow, isCovered, below }
+    if (below) below.isCovered!.value = true
     open.push(node)
     return node
   },

@@ -3,9 +3,9 @@ import { DialogBackStack, type DialogNode } from './dialogStack'
 
 /**
  * What is open over a page: the back button closes it, unless something else lies over it. Whether something does is
- * what this returns.
+ * what this returns. A bubble beside a button leaves the popup that it belongs to as it is.
  */
-export function useBackButton(isOpen: () => boolean | undefined, close: () => void) {
+export function useBackButton(isOpen: () => boolean | undefined, close: () => void, isBubble = false) {
   const component = getCurrentInstance()!
   const isOnShow = () => {
     for (let at: typeof component | null = component; at; at = at.parent) if (at.isDeactivated) return false
@@ -27,7 +27,7 @@ export function useBackButton(isOpen: () => boolean | undefined, close: () => vo
         return isOpen() && !component.isUnmounted
       },
       isOnShow,
-      isCovered
+      isBubble ? null : isCovered
     )
   }
 

@@ -16,6 +16,7 @@ import { isGiven } from '@/core/base/money'
 import { dayjs } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { allColors, allSizes } from '@/core/store/shades'
+import { accepted } from '@/widgets/lists/usePagedList'
 import type { GoodsDetailForm, HideMap } from '../edit/goodsForm'
 import { stockMatrix } from './stockMatrix'
 
@@ -113,7 +114,7 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
       form.value.supplierVO = { ...objSupplier, name: objSupplier.supplierName } as GoodsDetailForm['supplierVO']
   }
   async function getAlbum() {
-    const { goodsAlbumList } = await getGoodsMedias({ goodsId })
+    const { goodsAlbumList } = accepted(await getGoodsMedias({ goodsId }))
     album.value = goodsAlbumList ?? []
   }
   async function getSaleSum() {

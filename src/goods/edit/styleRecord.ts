@@ -38,6 +38,8 @@ export interface StyleRecord extends Record<Attribute, Chosen> {
   imgList: StylePicture[]
   /** Whether its stock is watched. */
   hasLimits: boolean
+  /** New goods were sent under this number, and nobody has answered. */
+  sentAs?: string
 }
 
 const defaultShade = (kind: KindName) =>

@@ -1,6 +1,7 @@
 import { computed, type Ref } from 'vue'
 import { deleteAlbumRelate, relateAlbum, type MediaRow } from '@/api/goods'
 import type { Id } from '@/api/replies'
+import { yesTo } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { showFail, showText } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
@@ -23,27 +24,23 @@ export function usePictures(
   const links = new Map<unknown, Promise<void>>()
 
   async function link(picture: StylePicture) {
-    const { object, statusCode, content } = await relateAlbum({ goodsId: goodsId()!, imgId: picture.imgId! })
-    if (statusCode === 1) picture.id = object?.id
-    else showFail(content || '商品关联图片失败')
+    const reply = await yesTo(relateAlbum({ goodsId: goodsId()!, imgId: picture.imgId! }), '商品关联图片失败')
+    if (reply) picture.id = reply.object?.id
   }
 
   function add(added: StylePicture) {
     pictures.value.push(added)
     const picture = pictures.value.find((one) => isSame(one, added))!
     if (goodsId() === undefined || isGiven(picture.id)) return
-    links.set(picture.imgId, link(picture).catch(console.warn))
+    links.set(picture.imgId, link(picture))
   }
 
   /** False when the backend hasn't let it go. */
   async function remove(picture: StylePicture) {
     await links.get(picture.imgId)
     if (goodsId() !== undefined && isGiven(picture.id)) {
-      const reply = await deleteAlbumRelate({ albumId: picture.id }).catch(() => undefined)
-      if (reply?.statusCode !== 1) {
-        showText('取消失败，请重试')
-        return false
-      }
+      const isGone = await yesTo(deleteAlbumRelate({ albumId: picture.id }), '', () => showText('取消失败，请重试'))
+      if (!isGone) return false
     }
     pictures.value = pictures.value.filter((one) => !isSame(one, picture))
     return true

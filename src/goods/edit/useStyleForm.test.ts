@@ -1,9 +1,16 @@
+import { AxiosError } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { confirmed, showAlert } from '@/core/base/messages'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { useStyleForm } from './useStyleForm'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/messages', async (original) => ({
+  ...(await original<object>()),
+  showAlert: vi.fn(),
+  confirmed: vi.fn()
+}))
 
 /** Replies by the end of the path; a promise keeps its request waiting. */
 let replies: Record<string, unknown>
@@ -84,4 +91,32 @@ test('taps in a row save once; a number in use saves nothing', async () => {
   vi.useRealTimers()
   expect(asked('goodsSkuInsert')).toHaveLength(1)
   expect(saved).toHaveBeenCalledWith({ id: 5 }, expect.anything())
+})
+
+test('new goods whose answer got lost may exist: nothing is sent again unasked, under whatever number', async () => {
+  vi.useFakeTimers()
+  const form = useStyleForm('quick', vi.fn())
+  await form.open()
+  Object.assign(form.style.value.goodsVO, { name: '围巾', goodsSn: 'W1' })
+  replies.getGoodsInfoByGoodsSn = { statusCode: 1 }
+  const save = async () => {
+    void form.submit()
+    await vi.advanceTimersByTimeAsync(600)
+    return asked('goodsSkuInsert').length
+  }
+  const lost = Promise.reject(new AxiosError('Network Error'))
+  lost.catch(() => {})
+  replies.goodsSkuInsert = lost
+  expect(await save()).toBe(1)
+  expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('可能已经新增'))
+
+  form.keepDraft()
+  await form.open()
+  form.style.value.goodsVO.goodsSn = 'W2'
+  vi.mocked(confirmed).mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  expect(await save()).toBe(1)
+  expect(confirmed).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining('W1') }))
+  replies.goodsSkuInsert = { statusCode: 0, content: '货号重复' }
+  expect([await save(), await save()]).toEqual([2, 3])
+  vi.useRealTimers()
 })

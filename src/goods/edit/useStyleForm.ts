@@ -1,3 +1,4 @@
+import { isCancel } from 'axios'
 import { cloneDeep, isEqual, omit, pickBy } from 'es-toolkit'
 import { computed, ref } from 'vue'
 import {
@@ -11,10 +12,12 @@ import {
   type GoodsVO
 } from '@/api/goods'
 import type { ConfigEntry } from '@/api/replies'
+import { tellFailure, yesTo } from '@/core/base/answer'
 import { afterTaps } from '@/core/base/afterTaps'
 import { latest } from '@/core/base/latest'
-import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { confirmed, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
+import { isRefusal, isReply } from '@/core/base/reply'
 import { getListPictureUrl } from '@/core/base/pictures'
 import { appStore } from '@/core/store'
 import { settingIn } from '@/core/store/companyConfigKeys'
@@ -183,22 +186,46 @@ export function useStyleForm(
   }
 
   async function isNumberFree(goodsSn: string) {
-    const { statusCode, object, content } = await getGoodsInfoByGoodsSn({ goodsSn })
-    if (statusCode === 1 && !object) return true
-    showFail(object?.name ? `此货号已被商品${object.name}使用` : content || '货号检查失败，请重试')
-    return false
+    const reply = await yesTo(getGoodsInfoByGoodsSn({ goodsSn }), '货号检查失败，请重试')
+    if (reply?.object) showFail(`此货号已被商品${reply.object.name}使用`)
+    return Boolean(reply && !reply.object)
+  }
+
+  /** Goods that were sent without an answer may exist, whatever number they get now. */
+  async function isStillNew() {
+    const { sentAs } = style.value
+    const isNew =
+      !sentAs ||
+      (await confirmed({
+        title: '上次保存没有收到结果',
+        message: `货号${sentAs}的商品可能已经新增。请先在商品列表中核对，确定没有新增再继续，以免重复。`,
+        confirmButtonText: '没有新增，继续',
+        cancelButtonText: '先去核对'
+      }))
+    if (isNew) delete style.value.sentAs
+    return isNew
+  }
+  function unanswered(failure?: unknown) {
+    if (isCancel(failure)) return
+    if (goodsId) return tellFailure(failure)
+    if (isRefusal(failure)) return showFail('新增失败')
+    style.value.sentAs = style.value.goodsVO.goodsSn
+    showAlert('没有收到保存结果，商品可能已经新增。填写的内容已保留，请先在商品列表中核对，再决定是否重新保存。')
   }
 
   async function save() {
     const { hasDetails } = form
     const fault = styleFault(style.value, appStore.getters.retailPriceText, hasDetails && style.value.hasLimits)
     if (fault) return showFail(fault)
+    if (!(await isStillNew())) return
     await whileBusy('保存中...', async () => {
       if (!goodsId && !(await isNumberFree(style.value.goodsVO.goodsSn))) return
       const options = { hasDetails, goodsId, storehouseIds: storehousesInUse().map(({ id }) => id) }
       const payload = savePayload(style.value, options)
-      const reply = await (goodsId ? updateGoodsSku(payload) : insertGoodsSku(payload)).catch(() => undefined)
-      if (!reply) return goodsId ? undefined : showFail('新增失败')
+      let failure: unknown
+      const sending = goodsId ? updateGoodsSku(payload) : insertGoodsSku(payload)
+      const reply = await sending.catch((error: unknown) => void (failure = error))
+      if (!isReply(reply)) return unanswered(failure)
       const { statusCode, content, object } = reply
       // 11: saved, with something to tell.
       if (statusCode !== 1 && !(goodsId && statusCode === 11)) return showFail(`保存失败${content ?? ''}`)

@@ -7,9 +7,9 @@ import {
   validateCategoryPid,
   type Category
 } from '@/api/goods'
+import { tellFailure, yesTo } from '@/core/base/answer'
 import { isSameId, type Id } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
-import { isSuccess } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import type { CategoryOption } from '@/core/store/category'
 import { useLocalPages } from '@/widgets/lists/localPages'
@@ -51,19 +51,14 @@ export function useCategories() {
   const refreshLoading = ref(false)
   async function refreshCateList() {
     refreshLoading.value = true
-    await appStore.dispatch('category/setCategoryList').catch(() => {
-      // The request has told of it; the list stays as it was.
-    })
+    // The list stays as it was.
+    await appStore.dispatch('category/setCategoryList').catch(tellFailure)
     refreshLoading.value = false
   }
   /** Sends a change; false when it was refused or failed, of which the user knows then. */
   async function change(send: () => Promise<{ content?: string }>, done: string, refusal?: string) {
-    try {
-      const reply = await whileBusy('请稍等', send)
-      if (!isSuccess(reply)) return showFail(refusal ?? (reply.content || '保存失败'))
-    } catch {
-      return
-    }
+    const reply = await yesTo(whileBusy('请稍等', send), '保存失败', (message) => showFail(refusal ?? message))
+    if (!reply) return
     if (done) showSuccess(done)
     await refreshCateList()
   }

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import type { AttributeGroup } from '@/api/attributes'
 import type { Id } from '@/api/replies'
+import { yesTo } from '@/core/base/answer'
 import { afterTaps } from '@/core/base/afterTaps'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
@@ -31,14 +32,15 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
     const { name: newName, edited } = group
     if (!mayBeCalled(newName)) return
     await whileBusy('保存中...', async () => {
-      if (!(await kind.checkGroupName({ newName }, {})).isValid) {
+      const check = await yesTo(kind.checkGroupName({ newName }, {}))
+      if (!check) return
+      if (!check.isValid) {
         if (!edited) return showText(`${kind.word}组已存在`)
         // Nothing has changed, or the name belongs to another.
         group.visible = false
         return groups.show(edited.id)
       }
-      const { statusCode } = await kind.saveGroup({ ...edited, name: newName })
-      if (statusCode !== 1) return
+      if (!(await yesTo(kind.saveGroup({ ...edited, name: newName })))) return
       group.visible = false
       await kind.loadGroups()
       const added = kind.groups()[kind.groups().length - 1]
@@ -49,13 +51,16 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
   async function deleteGroup() {
     const { id, name: itsName } = group.edited!
     if (!(await confirmed({ message: `是否要删除${itsName}`, danger: true }))) return
-    const { statusCode, content } = await whileBusy('', () => kind.deleteGroup({ id }))
-    if (statusCode === 1) {
-      group.visible = false
-      void kind.loadGroups()
-      if (isSameId(groups.active.value.id, id)) groups.show(ALL_GROUP)
-    }
-    if (content) showText(content)
+    const reply = await yesTo(
+      whileBusy('', () => kind.deleteGroup({ id })),
+      '删除失败',
+      showText
+    )
+    if (!reply) return
+    group.visible = false
+    if (isSameId(groups.active.value.id, id)) groups.show(ALL_GROUP)
+    if (reply.content) showText(reply.content)
+    await kind.loadGroups()
   }
 
   const item = reactive({
@@ -85,9 +90,10 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
       return showFail(`所选分组不存在，请清空缓存或重新选择${kind.word}组`)
     await whileBusy('保存中...', async () => {
       const isRenamed = newName !== edited?.name
-      if (isRenamed && !(await kind.checkName({ newName, id: edited?.id }, {})).isValid)
-        return showText(`${kind.word}已存在`)
-      const { statusCode } = await kind.save({
+      const check = !isRenamed || (await yesTo(kind.checkName({ newName, id: edited?.id }, {})))
+      if (!check) return
+      if (check !== true && !check.isValid) return showText(`${kind.word}已存在`)
+      const saving = kind.save({
         ...edited,
         status: item.isInUse ? '1' : '0',
         isDefault: item.isDefault ? '1' : '0',
@@ -95,7 +101,7 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
         name: newName,
         [kind.group]: groupId
       })
-      if (statusCode !== 1) return showFail('操作失败，请重试')
+      if (!(await yesTo(saving, '', () => showFail('操作失败，请重试')))) return
       await kind.load()
       groups.show(groupId)
       item.visible = false
@@ -106,8 +112,15 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
     const row = item.edited!
     if (!(await confirmed({ message: `是否要删除${row.name}`, danger: true }))) return
     item.visible = false
-    const { statusCode } = await whileBusy('', () => kind.remove({ id: row.id }))
-    if (statusCode !== 1) return showFail(`删除失败，不能删除已被使用的${kind.word}！`)
+    const isInUse = () => showFail(`删除失败，不能删除已被使用的${kind.word}！`)
+    if (
+      !(await yesTo(
+        whileBusy('', () => kind.remove({ id: row.id })),
+        '',
+        isInUse
+      ))
+    )
+      return
     showSuccess('删除成功')
     deleted(row)
     await kind.load()
