@@ -12,6 +12,7 @@ import {
   type Member,
   type MemberTarget
 } from '@/api/members'
+import { yesTo } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { confirmed, showAlert, showFail, showSuccess } from '@/core/base/messages'
@@ -119,11 +120,11 @@ export function useMemberForm(saved: (created?: Member) => void) {
     const clientId = form.id ?? ''
     let phoneTaken = false
     if (cellphone && !cellphone.includes('*')) {
-      const reply = await checkClientPhoneUnique({ cellphone, clientId }).catch(() => undefined)
+      const reply = await yesTo(checkClientPhoneUnique({ cellphone, clientId }), '', () => {})
       if (!reply) return void showFail('手机号校验失败，请重试')
       phoneTaken = reply.object === true
     }
-    const reply = await checkClientUnique({ newName: clientName, clientId }).catch(() => undefined)
+    const reply = await yesTo(checkClientUnique({ newName: clientName, clientId }), '', () => {})
     if (!reply) return void showFail('客户名称校验失败，请重试')
     const mayRepeatNames = companySetting('clientRepeatableName')
     const found = repetition(form, { nameTaken: reply.isValid === false, phoneTaken, mayRepeatNames })

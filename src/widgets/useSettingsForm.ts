@@ -1,8 +1,10 @@
 import { cloneDeep } from 'es-toolkit'
 import { reactive } from 'vue'
 import type { ServerReply } from '@/api/replies'
+import { yesTo } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { showFail, showSuccess } from '@/core/base/messages'
+import { refusalText } from '@/core/base/reply'
 
 type Source<R> = () => R | undefined | Promise<R | undefined>
 
@@ -65,8 +67,9 @@ export function useSettingsForm<R extends object>({
         await lastSave
         const record = await source()
         if (isNewest()) form.record = cloneDeep(record)
-      } catch {
-        // The user has been told.
+      } catch (error) {
+        const refusal = refusalText(error)
+        if (refusal && isNewest()) tell.fail(refusal)
       }
       if (isNewest()) form.failed = !form.record
     },
@@ -86,20 +89,12 @@ export function useSettingsForm<R extends object>({
         return false
       }
       form.saving = true
-      try {
-        const reply = send(record)
-        lastSave = reply.catch(() => {})
-        const { statusCode, content } = await reply
-        if (statusCode !== 1) {
-          tell.fail(content || '保存失败')
-          return false
-        }
-        tell.success(successText || content || '保存成功')
-      } catch {
-        return false
-      } finally {
-        form.saving = false
-      }
+      const saving = yesTo(send(record), '保存失败', tell.fail)
+      lastSave = saving
+      const reply = await saving
+      form.saving = false
+      if (!reply) return false
+      tell.success(successText || reply.content || '保存成功')
       void saved(record)
       return form.record === record
     }

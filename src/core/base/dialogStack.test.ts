@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ref, type Ref } from 'vue'
 import { DialogBackStack } from './dialogStack'
 
 test('a press closes the topmost on show; one that stays open takes the next press too', async () => {
@@ -30,4 +31,18 @@ test('a press closes the topmost on show; one that stays open takes the next pre
   isPageOnShow = true
   expect([await press(), await press()]).toEqual(['in the background', false])
   expect(() => DialogBackStack.addDialogHandler(undefined as never)).toThrow('handler must be a function')
+})
+
+test('a bubble closes first, and covers nothing', () => {
+  const [sheet, popup] = [ref(false), ref(false)]
+  const closed: string[] = []
+  const add = (name: string, isCovered: Ref<boolean> | null) =>
+    DialogBackStack.addDialogHandler(() => void closed.push(name), undefined, isCovered)
+  add('sheet', sheet)
+  add('bubble', null)
+  expect(sheet.value).toBe(false)
+  add('popup', popup)
+  expect(sheet.value).toBe(true)
+  for (let press = 0; press < 3; press++) DialogBackStack.popDialogHandler()
+  expect(closed).toEqual(['popup', 'bubble', 'sheet'])
 })

@@ -32,9 +32,8 @@ export const DialogBackStack = {
     isCovered: DialogNode['isCovered'] = ref(false)
   ): DialogNode {
     if (typeof handler !== 'function') throw new Error('handler must be a function')
-    const below = onShow()
-      .filter((node) => node.isCovered)
-      .pop()
+    const covers = onShow().filter((other) => isCovered && other.isCovered)
+    const below = covers.pop()
     const node: DialogNode = { handler, isOnShow, isCovered, below }
     if (below) below.isCovered!.value = true
     open.push(node)
