@@ -2,6 +2,7 @@ import { encodeForm } from '@/core/base/form'
 import type { ServerReply } from '@/core/base/reply'
 import { httpRequest, type RequestDescription } from '@/core/base/request'
 import { ServerConfig, type ServerBase } from '@/core/base/serverConfig'
+import { readCodes } from './codes'
 
 /**
  * Every endpoint of the backend is one row: name, path, how the arguments travel, what comes back.
@@ -79,15 +80,16 @@ interface CachedRows {
 const rows =
   (method: 'get' | 'post', cached: boolean) =>
   (path: string, how: Way<0 | 1 | 2> = as.none, { base = 'webServer', ...always }: Always = {}) =>
-  (...args: unknown[]) => {
+  async (...args: unknown[]) => {
     const last = args[how.count]
-    return httpRequest({
+    const request = httpRequest({
       url: ServerConfig[base] + path,
       method,
       ...how.place(args[0] as never, args[1] as never),
       ...always,
       ...(cached ? { cache: last !== false } : (last as Extra | undefined))
     })
+    return readCodes(await request)
   }
 
 export const post = rows('post', false) as Rows

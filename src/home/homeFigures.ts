@@ -1,4 +1,5 @@
 import type { Id } from '@/api/replies'
+import { isSameId } from '@/core/base/ids'
 import { Decimal, moneyText, type Amount } from '@/core/base/money'
 import { dayjs } from '@/core/base/time'
 
@@ -31,7 +32,7 @@ export function savedFilter(
 ): HomeDataFilter {
   const stillOpen = (chosen: Id = '', all: Choice[]) => {
     const open = all.filter(({ status }) => Number(status) === 1)
-    const offered = chosen === 0 ? open.length : open.some(({ id }) => id === chosen)
+    const offered = chosen === 0 ? open.length : open.some(({ id }) => isSameId(id, chosen))
     return offered || !all.length ? chosen : ''
   }
   return {

@@ -1,4 +1,4 @@
-import { cloneDeep, isEqual, mapValues, pickBy } from 'es-toolkit'
+import { cloneDeep, isEmptyObject, isEqual, pickBy } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
 import {
   addNewClientBaseInfo,
@@ -16,20 +16,21 @@ import { yesTo } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { confirmed, showAlert, showFail, showSuccess } from '@/core/base/messages'
-import { isGiven } from '@/core/base/money'
 import { readStored, writeStored } from '@/core/base/storage'
 import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
+import { loadMember } from './loadMember'
 import { memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
 
 const DRAFT = 'copyClientDetail'
 const PHONE_EXISTS = 60002
 
 /** Fields turn a number into its text, and nothing into an empty one: that isn't a change. */
-const filledIn = (form: MemberForm) =>
-  mapValues(pickBy(form, isGiven), (value) => (typeof value === 'object' ? value : String(value)))
+const asTyped = (value: unknown) => (typeof value === 'object' && value ? value : String(value ?? ''))
+const changesOf = (form: MemberForm, before: MemberForm): Partial<MemberForm> =>
+  pickBy(form, (value, name) => !isEqual(asTyped(value), asTyped(before[name])))
 
 /** One member being added or edited, from the opening of the form until the backend has them. */
 export function useMemberForm(saved: (created?: Member) => void) {
@@ -72,6 +73,12 @@ export function useMemberForm(saved: (created?: Member) => void) {
     }
   }
 
+  function startOf(toEdit?: Partial<Member>) {
+    const start = toEdit ? memberToEdit(toEdit) : newMember()
+    if (hasOneDiscount.value && !isDraft) start.discount = Number(levelConfig.value.discountTypeValue) || 100
+    return start
+  }
+
   async function open(toEdit?: Partial<Member>, target?: MemberTarget) {
     const isNewest = newest()
     record.value = undefined
@@ -88,14 +95,13 @@ export function useMemberForm(saved: (created?: Member) => void) {
     if (!isNewest()) return
     levels.value = level?.object ?? []
     levelConfig.value = config?.object ?? {}
-    const start = toEdit ? memberToEdit(toEdit) : newMember()
-    if (hasOneDiscount.value && !isDraft) start.discount = Number(levelConfig.value.discountTypeValue) || 100
+    const start = startOf(toEdit)
     before = cloneDeep(start)
     record.value = start
   }
 
   /** True when nothing would be lost. */
-  const isUnchanged = () => !record.value || isDraft || isEqual(filledIn(record.value), filledIn(before!))
+  const isUnchanged = () => !record.value || isDraft || isEmptyObject(changesOf(record.value, before!))
 
   /** Whether the form may go. */
   async function mayLeave() {
@@ -137,10 +143,10 @@ export function useMemberForm(saved: (created?: Member) => void) {
   }
 
   /** Only who may give price types changes them. */
-  function settlePriceType(form: MemberForm) {
+  function settlePriceType(form: MemberForm, held: MemberForm) {
     if (!companySetting('clientApplyPriceStatus')) return {}
     if (!includeAuthority('editClientApplyPrice'))
-      return { priceTypeId: before!.priceTypeId ?? '', priceTypeName: before!.priceTypeName ?? '' }
+      return { priceTypeId: held.priceTypeId ?? '', priceTypeName: held.priceTypeName ?? '' }
     const { priceTypeId, priceTypeName } = form
     const type = appStore.state.priceType.allPriceTypeList.find(({ id }) => isSameId(id, priceTypeId))
     return priceTypeId
@@ -157,8 +163,13 @@ export function useMemberForm(saved: (created?: Member) => void) {
     saving.value = true
     try {
       if (!(await isAlone(form)) || record.value !== form) return undefined
+      // Whoever bought something meanwhile keeps the points and the level that it brought.
+      const now = form.id ? await loadMember(form.id) : undefined
+      if ((form.id && !now) || record.value !== form) return undefined
+      const held = now ? startOf(now) : before!
+      const changed = now ? { ...held, ...changesOf(form, before!) } : form
       const payload = memberPayload(
-        { ...form, ...settlePriceType(form) },
+        { ...changed, ...settlePriceType(changed, held) },
         { hasLevelDiscount: hasLevelDiscount.value, targetInfo: targetInfo.value }
       )
       const reply = await (form.id ? editNewClientBaseInfo(payload) : addNewClientBaseInfo(payload))

@@ -23,11 +23,23 @@ describe('the payments of a return', () => {
     ],
     ['in cash and from the balance', '-50.00', [balance('20'), cash('30')], [['cash', -30]], '-30.00'],
     ['from the balance, nothing in cash', '-50.00', [cash('0.00'), balance('50')], [['cash', 0]], '0.00'],
+    ['from the balance, over two accounts', '-50.00', [balance('20'), balance('30')], [['balance', 0]], '0.00'],
+    ['back on the balance, over two accounts', '50.00', [balance('20'), balance('30')], [['balance', 0]], '0.00'],
     ['an even exchange', '0.00', [cash('0.00')], [['cash', 0]], '0.00']
   ])('%s', (_name, trueAmount, lines, pays, alreadyPaid) => {
     const summary = { quantity: 1, trueAmount, refundStatus: Number(trueAmount) > 0 }
     const result = returnPayments(lines, summary)
     expect(result.saleCombinedPays.map(({ accountId, amount }) => [accountId, amount])).toEqual(pays)
     expect(result).toMatchObject({ alreadyPaid, accountId: pays[0]![0] })
+  })
+  it.each([
+    ['phone and cash', '60.00', [cash('10'), phone('50')], true],
+    ['nothing goes over the phone, but it is listed', '0.00', [phone('0.00')], true],
+    ['the first of two empty lines', '0.00', [phone('0.00'), cash('0.00')], true],
+    ['an empty phone line beside another', '30.00', [phone('0.00'), cash('30')], false],
+    ['cash', '30.00', [cash('30.00')], false]
+  ])('the reason for money back by phone is told: %s', (_name, trueAmount, lines, isByPhone) => {
+    const summary = { quantity: 1, trueAmount, refundStatus: Number(trueAmount) > 0 }
+    expect(returnPayments(lines, summary).isByPhone).toBe(isByPhone)
   })
 })

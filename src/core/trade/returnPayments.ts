@@ -1,5 +1,5 @@
 import { PAY_TYPE, SETTLEMENT_METHOD } from '@/core/base/constants'
-import { type Amount, money, moneyText } from '@/core/base/money'
+import { type Amount, money, moneyText, sum } from '@/core/base/money'
 import type { ReturnBalanceUse } from './balance'
 import type { SettlementMethod } from './payments'
 import type { Id } from './types'
@@ -46,7 +46,7 @@ export function returnPayments(lines: RefundAccountLine[], { trueAmount, refundS
     }
   }))
   const moved = payments.filter(({ isEmpty }) => !isEmpty)
-  const fromBalance = moved.find(({ isBalance }) => isBalance)
+  const fromBalance = sum(moved.map(({ isBalance, pay }) => (isBalance ? pay.amount : 0)))
   // The balance is booked by itself: as a payment it stands only where there is no other.
   const listed = moved.filter(({ isBalance }) => !isBalance).map(({ pay }) => pay)
   const byPhone = listed.filter(({ type }) => type === PAY_TYPE.BARPAY)
@@ -55,9 +55,9 @@ export function returnPayments(lines: RefundAccountLine[], { trueAmount, refundS
   if (!saleCombinedPays.length && first) saleCombinedPays.push({ ...first.pay, ...(first.isBalance && { amount: 0 }) })
   return {
     saleCombinedPays,
-    alreadyPaid: moneyText(money(trueAmount).minus(money(fromBalance?.pay.amount))),
+    alreadyPaid: moneyText(money(trueAmount).minus(fromBalance)),
     accountId: saleCombinedPays[0]?.accountId ?? '',
-    /** Money goes back by phone: the reason is sent along. */
-    isByPhone: byPhone.length > 0
+    /** The backend wants to know the reason, even where nothing goes over the phone. */
+    isByPhone: saleCombinedPays[0]?.type === PAY_TYPE.BARPAY
   }
 }

@@ -180,6 +180,15 @@ describe('a cart with all kinds of promotion', () => {
     expect(partsOf(kind, changes).orderPromotions).toEqual(promotions)
   })
 
+  test.each<[SaleRequestKind, number]>([
+    ['sale', 1],
+    ['held', 1],
+    ['quick', 0]
+  ])('a voucher that was sold at its face value is named all the same, for the request "%s"', (kind, count) => {
+    const { orderPromotions } = partsOf(kind, { vouchers: { promotionAmount: 0, promotionParam: [{ code: 'V' }] } })
+    expect(orderPromotions).toEqual(Array(count).fill({ ...vouchers, promotionAmount: 0 }))
+  })
+
   test('only money off a whole group has to be shared out among its pieces', () => {
     const isAsked = (line: CartLine) => shouldCalcOrderGoodsPromotion(groupCart([line]).map(evaluateGroup))
     expect(cartList.map(isAsked)).toEqual([true, false, false, false, false, true, false, false])

@@ -57,15 +57,16 @@ export interface DouYinVouchers {
   promotionParam: object[]
 }
 
+/** Also of those that take nothing off: the backend redeems what is named here. */
 const voucherPromotion = (vouchers?: DouYinVouchers) =>
-  !vouchers || money(vouchers.promotionAmount).isZero()
-    ? []
-    : {
+  vouchers
+    ? {
         promotionName: '抖音券',
         promotionType: DOUYIN_VOUCHERS,
         promotionAmount: amountOf(vouchers.promotionAmount),
         promotionParam: JSON.stringify(vouchers.promotionParam)
       }
+    : []
 
 export function orderPromotions(
   says: Traits,

@@ -53,7 +53,7 @@ export function stockMatrix(
   const mergeData = byColor(counted, colorIds)
   const goodsTableList = [...new Set(counted.map(({ storehouseId }) => storehouseId))].map(
     (storehouseId): StorehouseStockGroup => {
-      const here = counted.filter((record) => record.storehouseId === storehouseId)
+      const here = counted.filter((record) => isSameId(record.storehouseId, storehouseId))
       return {
         storehouseId,
         storehouseName: here[0]!.storehouseName ?? '',

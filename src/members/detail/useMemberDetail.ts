@@ -1,11 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
-import { getRetailClientInfo, getTargetInfo, type Member, type MemberTarget } from '@/api/members'
-import { getClient } from '@/api/register'
+import { getTargetInfo, type Member, type MemberTarget } from '@/api/members'
 import type { Id } from '@/api/replies'
 import { latest } from '@/core/base/latest'
-import { accepted } from '@/widgets/lists/usePagedList'
+import { loadMember } from '../loadMember'
 
-/** One member, as long as they are on show. The record is there whole or not at all: what is saved goes back with it. */
+/** One member, as long as they are on show. */
 export function useMemberDetail(clientId: Id) {
   const clientDetail = shallowRef<Member>()
   const failed = ref(false)
@@ -13,28 +12,10 @@ export function useMemberDetail(clientId: Id) {
   async function load() {
     const isNewest = newest()
     failed.value = false
-    try {
-      const [info, { objClient, paidMember }] = await Promise.all([
-        getRetailClientInfo({ clientId }).then(accepted),
-        getClient({ id: clientId }).then(accepted)
-      ])
-      if (!isNewest()) return
-      if (!info.object || !objClient) throw new Error('no member')
-      const { capitalBalance, giftBalance, userId, salerName, priceTypeId, priceTypeName, showOrder } = objClient
-      clientDetail.value = {
-        ...info.object,
-        paidMember: paidMember ?? null,
-        capitalBalance,
-        giftBalance,
-        userId,
-        salerName,
-        priceTypeId: priceTypeId ?? '',
-        priceTypeName: priceTypeName ?? '',
-        showOrder: showOrder ?? 100
-      }
-    } catch {
-      if (isNewest()) failed.value = true
-    }
+    const member = await loadMember(clientId)
+    if (!isNewest()) return
+    if (member) clientDetail.value = member
+    failed.value = !member
   }
 
   /** Saved along with the member. */

@@ -55,6 +55,17 @@ test('vouchers lower what is due, and the platform pays its part into an account
   expect(payLines.payAmountList.value).toMatchObject([{ accountId: 1, amount: '200.00' }])
 })
 
+test('where the shop has no account for them, it is known how much the vouchers have paid', async () => {
+  appStore.commit('user/SET_ACCOUNT_LIST', [CASH, { ...DOUYIN, storeId: 2 }])
+  await take(2)
+  const { unbookedAmount } = sale.vouchers
+  expect(unbookedAmount.value.toFixed(2)).toBe('79.80')
+  // The list of accounts may come late.
+  appStore.commit('user/SET_ACCOUNT_LIST', [CASH, { ...DOUYIN, storeId: '1' }])
+  expect(unbookedAmount.value.toFixed(2)).toBe('0.00')
+  expect(sale.settlement.payLines.payAmountList.value).toMatchObject([{ accountId: 6, amount: '79.80' }])
+})
+
 test('what the platform has redeemed stays with its customer, and bars 清空', async () => {
   await take(2)
   await sale.vouchers.handleVerifyCertificate()

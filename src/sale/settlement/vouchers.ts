@@ -10,6 +10,7 @@ import { answerTo } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
+import { Decimal, money } from '@/core/base/money'
 import { isSystem, register, unregisterBySource, updateAmount } from '@/core/trade/systemAccounts'
 import {
   couponRecord,
@@ -72,6 +73,14 @@ export function useVouchers({ panels, header, customer }: { panels: Panels; head
     if (isShown && couponMap.value.size && !settings.value) void applyCouponAccountConfig()
   })
 
+  /** As this shop offers it, if it does. */
+  const offeredAccount = computed(() => {
+    const id = account.value.douyinCouponAccountId
+    const offered = id
+      ? sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
+      : []
+    return offered.find((one) => isSameId(one.id, id))
+  })
   function followReceivedAmount() {
     const { payment } = header.orderDetail.value
     const amount = douYinReceivedAmount.value
@@ -81,8 +90,7 @@ export function useVouchers({ panels, header, customer }: { panels: Panels; head
         header.update({ payment: unregisterBySource(payment, SOURCE) })
       return
     }
-    const offered = sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
-    const found = offered.find((one) => isSameId(one.id, id))
+    const found = offeredAccount.value
     if (!found) return
     const line = payment.find((one) => isSameId(one.id, id))
     if (line && isSystem(line)) {
@@ -92,8 +100,14 @@ export function useVouchers({ panels, header, customer }: { panels: Panels; head
     header.update({ payment: register(payment, found, SOURCE, amount) })
     if (line) showText('抖音券账户金额已由券实收自动填充')
   }
-  watch([account, douYinReceivedAmount, () => header.orderDetail.value.payment], followReceivedAmount, {
+  watch([account, offeredAccount, douYinReceivedAmount, () => header.orderDetail.value.payment], followReceivedAmount, {
     flush: 'sync'
+  })
+  /** Paid to the platform, but in no line of this sale: the customer mustn't pay it again. */
+  const unbookedAmount = computed(() => {
+    const { payment } = header.orderDetail.value
+    const booked = payment.find(({ systemSource }) => systemSource === SOURCE)
+    return Decimal.max(0, money(amounts.value.receivedAmount).minus(money(booked?.lockedAmount)))
   })
 
   // ---- The shop on the platform
@@ -131,6 +145,7 @@ export function useVouchers({ panels, header, customer }: { panels: Panels; head
     douYinPromotionAmount: computed(() => amounts.value.promotionAmount),
     douYinPromotionQuantity: computed(() => records.value.reduce((count, { quantity }) => count + quantity, 0)),
     douYinReceivedAmount,
+    unbookedAmount,
     douYinLockedSystemAccountId,
     douYinIsAuthorized: computed(() => poiId.value !== null),
     checkDouYinAuthorization,

@@ -156,7 +156,7 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
     accountId,
     accounts,
     /** Another warehouse has other accounts; the chosen one stays. */
-    account: computed(() => appStore.state.user.accountList.map(byId).find(({ id }) => id === accountId.value)),
+    account: computed(() => appStore.state.user.accountList.map(byId).find(({ id }) => isSameId(id, accountId.value))),
     invalidGoodsList,
     summary,
     setDiscount,

@@ -1,5 +1,6 @@
 import { getAccountListSelect, type SettlementAccount, type SettlementMethod } from '@/api/company'
 import type { Id } from '@/api/replies'
+import { isSameId } from '@/core/base/ids'
 import { appStore } from '@/core/store'
 import { useSearchedList } from './useSearchedList'
 
@@ -23,10 +24,12 @@ export function sortAccountList({
   const balance = accounts.filter(({ settlementMethod }) => settlementMethod === 'balance').slice(-1)
   const others = accounts.filter(({ settlementMethod }) => settlementMethod !== 'balance')
   const isShared = (account: SettlementAccount) => !account.storeId
-  const ofShop = (shop?: Id | null) => (shop ? others.filter((account) => account.storeId === shop) : [])
+  const ofShop = (shop?: Id | null) => (shop ? others.filter((account) => isSameId(account.storeId, shop)) : [])
   const shared = others.filter(isShared)
   if (comStore !== undefined) {
-    const elsewhere = others.filter((account) => !isShared(account) && !(comStore && account.storeId === comStore))
+    const elsewhere = others.filter(
+      (account) => !isShared(account) && !(comStore && isSameId(account.storeId, comStore))
+    )
     return [...balance, ...ofShop(comStore), ...shared, ...elsewhere]
   }
   const sorted = storeId
