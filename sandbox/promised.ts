@@ -36,7 +36,7 @@ type Field<T, Key> = T extends unknown ? (Key extends keyof T ? T[Key] : never) 
 type Strange<Sent, Reply> = [Names<Reply>] extends [never]
   ? never
   : Sent extends readonly (infer Row)[]
-    ? Strange<Row, NonNullable<Field<Reply, number>>>
+    ? Strange<Row, NonNullable<Field<NonNullable<Reply>, number>>>
     : Sent extends object
       ? {
           [Key in keyof Sent & string]-?: Key extends Names<Reply>

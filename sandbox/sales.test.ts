@@ -175,9 +175,9 @@ test('a held order is found, taken back and sold, once', async () => {
   await api.saveWholesaleOrdersDraft(heldOrderFields(parts))
   const query = { createTimeBegin: '2000-01-01', createTimeEnd: '', state: 1, itemType: 1, sourceTerminal: 2 } as const
   const { rows } = await api.getWholesaleOrdersList({ ...query, clientId: '' })
-  expect(rows[0]).toMatchObject({ clientName: '散客', finalAmount: 199, imgs: { T1001: expect.any(String) } })
+  expect(rows?.[0]).toMatchObject({ clientName: '散客', finalAmount: 199, imgs: { T1001: expect.any(String) } })
 
-  const { ordersSn } = rows[0]!
+  const { ordersSn } = rows![0]!
   const held = await getWholesaleOrder({ ordersSn })
   expect(held.orderGoods).toMatchObject([{ ...tee, quantity: 3, promotionType: 700, promotionId: 4 }])
   const { id, optimisticLockVersion } = held.order!

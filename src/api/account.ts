@@ -1,4 +1,4 @@
-import type { Id, NameCheck, ReplyWith, RowsPage, ServerReply } from './replies'
+import type { Listed, Id, NameCheck, ReplyWith, RowsPage, ServerReply } from './replies'
 import { as, post } from './rows'
 import type { Industry } from './session'
 
@@ -12,8 +12,8 @@ export interface PubUser {
 }
 
 export interface IndustryInfo {
-  industry: Industry[]
-  industryAttribute: { id: Id; attribute: string }[]
+  industry: Listed<Industry>
+  industryAttribute: Listed<{ id: Id; attribute: string }>
   /** In the company's own words. */
   customizeIndustry?: { name: string }
 }
@@ -23,7 +23,7 @@ const WECHAT_SHOP = '/admin/shop/wechat/wechatShop/'
 const CERTIFICATE = '/crmf/is/merchantCertificate/'
 
 export const getPubUser = post<
-  ReplyWith<{ user: PubUser; storeUser: object; userRoles: { roleId?: Id }[] }>,
+  ReplyWith<{ user: PubUser; storeUser: object; userRoles: Listed<{ roleId?: Id }> }>,
   { id: Id }
 >(`${USER}pubUserGet.ac`, as.form)
 export const checkUserNameUnique = post<NameCheck, { userId: Id; value: string }>(`${USER}userNameIsUnique.ac`, as.form)

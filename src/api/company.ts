@@ -1,4 +1,4 @@
-import type { ConfigEntry, Id, ListOption, OptionListPage, RowsPage, SearchQuery, ServerReply } from './replies'
+import type { Listed, ConfigEntry, Id, ListOption, OptionListPage, RowsPage, SearchQuery, ServerReply } from './replies'
 import { as, cachedGet, cachedPost, get, post } from './rows'
 
 /** The company record. Saves send it back whole, with the fields that only the backend knows. */
@@ -13,7 +13,7 @@ export interface CompanyInfo {
 
 export interface CompanyConfig {
   company: CompanyInfo
-  companyConfigList: ConfigEntry[]
+  companyConfigList: Listed<ConfigEntry>
 }
 
 export interface BarpayConfig {

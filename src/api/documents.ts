@@ -1,6 +1,6 @@
 import type { Amount } from '@/core/base/money'
 import type { PaidMember } from './members'
-import type { Id, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
+import type { Id, Listed, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
 import type { ReportQuery } from './reports'
 import { as, post } from './rows'
 
@@ -15,7 +15,7 @@ export interface ConsumeBackRecord {
   /** A list, or its JSON text. */
   awardCoupon?: unknown[] | string
   /** Those that are still valid. */
-  consumeBackCouponUserList?: { couponCode: string }[]
+  consumeBackCouponUserList?: Listed<{ couponCode: string }>
 }
 
 /** A document in a list. */
@@ -25,7 +25,7 @@ export interface OrderListRow {
   /** "销售单" or "销售退货单". */
   businessType: string
   frontType?: number
-  lstRejectSaleOrders?: unknown[]
+  lstRejectSaleOrders?: Listed<unknown>
   /** 0: no member. */
   clientId: Id
   clientName?: string
@@ -159,10 +159,10 @@ export interface LinkedOrder {
   sourceTerminal?: number
   accountId?: Id
   accountName?: string
-  saleCombinedPays?: CombinedPay[]
+  saleCombinedPays?: Listed<CombinedPay>
   finalAmount?: Amount
   alreadyPaid?: Amount
-  lstWholesaleOrdersDt: OrderLine[]
+  lstWholesaleOrdersDt: Listed<OrderLine>
 }
 
 export interface TradeRefund {
@@ -178,9 +178,9 @@ export interface TradeRefund {
 
 interface OrderDetail {
   order: OrderHeader
-  orderGoods: OrderLine[]
-  orderPromotions?: OrderPromotion[]
-  saleCombinedPays?: CombinedPay[]
+  orderGoods: Listed<OrderLine>
+  orderPromotions?: Listed<OrderPromotion>
+  saleCombinedPays?: Listed<CombinedPay>
   consumeBackPromotionRecord?: ConsumeBackRecord | null
   /** JSON text of the salespeople's shares. */
   salerInfo?: string
@@ -189,7 +189,7 @@ interface OrderDetail {
 export interface SaleOrderDetail extends OrderDetail {
   /** Returns, exchanges and cancelled debts, by document number. */
   lstSubOrderGoods?: Record<string, LinkedOrder>
-  salePayTrade?: { refundAmount?: Amount; refundStatus?: string; salePayTradeRefundVOList?: TradeRefund[] } | null
+  salePayTrade?: { refundAmount?: Amount; refundStatus?: string; salePayTradeRefundVOList?: Listed<TradeRefund> } | null
   extraData?: { couponIsCanUse?: boolean }
 }
 
@@ -201,8 +201,8 @@ export interface ReturnOrderDetail extends OrderDetail {
 /** A sale with what can still be returned of it. */
 export interface ReturnableSale {
   order: OrderHeader
-  orderGoods: (OrderLine & { refundQuantity?: number; goodsRefundAmount?: Amount })[]
-  saleCombinedPays?: CombinedPay[]
+  orderGoods: Listed<OrderLine & { refundQuantity?: number; goodsRefundAmount?: Amount }>
+  saleCombinedPays?: Listed<CombinedPay>
   extraData?: { barpayAmount?: Amount; barpayRefundAmount?: Amount }
 }
 
@@ -249,8 +249,8 @@ export const getRetailRejectWholesaleOrder = post<ReplyWith<ReturnableSale>, { o
 /** Stock of the lines, and how many pieces of the returned ones the member can still bring back. */
 export const getGoodsStoreAndReturnCountForReject = post<
   ReplyWith<{
-    goodsSaleReturnList: { serialNo: string; returnNum: number }[]
-    goodStoredList: { serialNo: string; number: number; availableNumber?: number }[]
+    goodsSaleReturnList: Listed<{ serialNo: string; returnNum: number }>
+    goodStoredList: Listed<{ serialNo: string; number: number; availableNumber?: number }>
   }>,
   { goodsList: string; clientId: Id; goodsReturnList: string }
 >(`${SALE}getGoodsStoreAndReturnCountForReject.ac`, as.form)

@@ -5,7 +5,17 @@ import type { CustomPrice, PriceRow } from '@/core/trade/priceRows'
 import type { PriceType } from '@/core/trade/priceTypes'
 import type { AttributeRow } from './attributes'
 import type { CompanyConfig, Shop } from './company'
-import type { Id, NameCheck, OptionListPage, PageQuery, ReplyWith, RowsPage, SearchQuery, ServerReply } from './replies'
+import type {
+  Listed,
+  Id,
+  NameCheck,
+  OptionListPage,
+  PageQuery,
+  ReplyWith,
+  RowsPage,
+  SearchQuery,
+  ServerReply
+} from './replies'
 import { as, cachedPost, get, post } from './rows'
 
 export type { CustomPrice, PriceType }
@@ -129,10 +139,10 @@ export interface GoodsDetail {
   materialVO: AttributeRow | null
   styleVO: AttributeRow | null
   seasonVO: AttributeRow | null
-  goodsSkuList: GoodsSku[]
+  goodsSkuList: Listed<GoodsSku>
   /** isHidden 1: not offered for these goods any more. */
-  goodsColorList: { colorId: Id; colorName: string; isHidden?: number }[]
-  goodsSizeList: { sizeId: Id; sizeName: string; isHidden?: number }[]
+  goodsColorList: Listed<{ colorId: Id; colorName: string; isHidden?: number }>
+  goodsSizeList: Listed<{ sizeId: Id; sizeName: string; isHidden?: number }>
 }
 
 /** Five JSON texts: the goods record, pictures, SKUs with codes of their own, first stock. */
@@ -414,7 +424,7 @@ export const getGoodsCompanyConfig = get<ServerReply<CompanyConfig>>(
   '/admin/system/companyConfig/getCompanyConfigJson.ac'
 )
 
-export const getGoodsMedias = post<ReplyWith<{ goodsAlbumList: GoodsPicture[] }>, { goodsId: Id }>(
+export const getGoodsMedias = post<ReplyWith<{ goodsAlbumList: Listed<GoodsPicture> }>, { goodsId: Id }>(
   `${GOODS}goodsMedias.ac`,
   as.query
 )

@@ -1,6 +1,7 @@
 import type { Amount } from '@/core/base/money'
 import type {
   Id,
+  Listed,
   ListOption,
   NameCheck,
   OptionListPage,
@@ -207,7 +208,7 @@ export interface Coupon {
   /** 3 and 4: can't be used. */
   statues?: number
   promotionRange?: number
-  lstGoodsCategoryId?: Id[]
+  lstGoodsCategoryId?: Listed<Id>
 }
 
 /** A coupon as an order sees it. */
@@ -215,7 +216,7 @@ export interface OrderCoupon extends Coupon {
   isCanUse?: boolean
   /** What is missing to the least spend. */
   shortage?: Amount
-  couponApplyGoodsList?: { goodsSn: string; trueAmount: Amount }[]
+  couponApplyGoodsList?: Listed<{ goodsSn: string; trueAmount: Amount }>
   maxExchangeQuantity?: number
 }
 
@@ -355,7 +356,7 @@ export interface MemberCardChargeConfig {
   giftScore?: number
   giftCouponStatus?: number
   giftCoupon?: number | string
-  couponList?: {
+  couponList?: Listed<{
     id: Id
     couponName: string
     shareTitle?: string
@@ -363,7 +364,7 @@ export interface MemberCardChargeConfig {
     validEnd?: number
     /** Absent or 0: can be given; 1 received already, 2 none left, 3 expired. */
     couponStatus?: number
-  }[]
+  }>
 }
 
 const CLIENT = '/admin/inner/client/'

@@ -8,7 +8,7 @@ import type { DouYinCertificate, VoucherOrder } from '@/core/trade/vouchers'
 import type { OrderHeader } from './documents'
 import type { GoodsRow, GoodsSearch, GoodsSku, StockCountRow } from './goods'
 import type { Coupon, Member, PaidMember, PayTrade } from './members'
-import type { Id, OptionListPage, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
+import type { Listed, Id, OptionListPage, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
 import { as, post } from './rows'
 
 export type { DouYinCertificate, PointsCashOutRule, SalesPromotionDTO }
@@ -28,10 +28,10 @@ export interface GoodsPriceRow extends PriceRow {
 }
 
 export interface ClientGoodsPrices {
-  goodsPricesList: GoodsPriceRow[]
-  goodsSkuPriceList: PriceRow[]
+  goodsPricesList: Listed<GoodsPriceRow>
+  goodsSkuPriceList: Listed<PriceRow>
   /** How often the member has bought them. */
-  goodsTotalCountList: { goodsSn: string; orderGoodsCount: number }[]
+  goodsTotalCountList: Listed<{ goodsSn: string; orderGoodsCount: number }>
 }
 
 export interface ScannedGoods extends GoodsRow {
@@ -52,7 +52,7 @@ export interface PanelSearch extends GoodsSearch {
 /** A sales promotion with its goods, gifts among them. */
 export interface SalesPromotionDetail extends SalesPromotionDTO {
   giftGoodsType?: number
-  lstGoodsDTO?: (GoodsRow & { isGift?: number | boolean })[]
+  lstGoodsDTO?: Listed<GoodsRow & { isGift?: number | boolean }>
 }
 
 interface PromotionQuery {
@@ -119,7 +119,7 @@ export interface HeldOrderRow {
   handlerId?: Id
   /** Article number to picture. */
   imgs?: Record<string, string>
-  douyinCouponPromotionList?: unknown[]
+  douyinCouponPromotionList?: Listed<unknown>
 }
 
 export interface HeldOrderQuery extends PageQuery {
@@ -147,20 +147,22 @@ export interface ConsumeBackResult {
     consumeBackAmount?: Amount
     ruleMinConsume?: Amount
     consumeBackPromotion?: { type?: number; backPercentage?: Amount; orderAmountRoundingMethod?: number | string }
-    wholesaleOrdersDtVOList?: (SkuKey & {
-      id: Id
-      goodName?: string
-      specText?: string
-      actualPayment?: Amount
-      quantity?: number
-      imagine?: string
-    })[]
+    wholesaleOrdersDtVOList?: Listed<
+      SkuKey & {
+        id: Id
+        goodName?: string
+        specText?: string
+        actualPayment?: Amount
+        quantity?: number
+        imagine?: string
+      }
+    >
   }
   consumeBackCouponResult?: {
     consumeAmount?: Amount
     ruleMinConsume?: Amount
     couponRuleVO?: { ruleType?: number; giftPercentage?: Amount; orderAmountRoundingMethod?: number | string }
-    couponList?: (Partial<Coupon> & { id: Id; shareTitle?: string })[]
+    couponList?: Listed<Partial<Coupon> & { id: Id; shareTitle?: string }>
   }
   rebateAmount?: Amount
   cashbackAmount?: Amount
@@ -278,8 +280,8 @@ export const queryPromotionRecordBySku = post<
 >('/admin/inner/promotionRecord/queryPromotionRecordBySku.ac', as.body)
 export const queryPromotionRecordList = post<
   ServerReply<{
-    salesPromotionList?: SalesPromotionDTO[]
-    fixedPricePromotionList?: SalesPromotionDTO[]
+    salesPromotionList?: Listed<SalesPromotionDTO>
+    fixedPricePromotionList?: Listed<SalesPromotionDTO>
     specialPriceActivity?: SalesPromotionDTO | null
   }>,
   PromotionQuery
@@ -300,7 +302,7 @@ export const deleteOrder = post<ServerReply, { ordersSn: string; refundPlatformC
 
 /** JSON texts. */
 export const calcOrderGoodsPromotionAmount = post<
-  ServerReply<{ goods: PromotionCalcGoods[] }>,
+  ServerReply<{ goods: Listed<PromotionCalcGoods> }>,
   { order: string; goods: string; orderPromotions: string }
 >(`${SALE}calcOrderGoodsPromotionAmount.ac`, as.form)
 export const getClientOrdersAvailableBalance = post<
@@ -342,7 +344,7 @@ export const getCertificateInfo = post<
 export const verifyCertificate = post<
   ServerReply<{
     data?: { error_code?: number; description?: string }
-    certificate_verify_resp_list?: { data?: { verify_results?: VerifyResult[] } }[]
+    certificate_verify_resp_list?: Listed<{ data?: { verify_results?: Listed<VerifyResult> } }>
   }>,
   {
     poi_id: string

@@ -3,6 +3,9 @@ import type { ServerReply } from '@/core/base/reply'
 
 export type { Id, ServerReply }
 
+/** A list of a record. One without entries may come as null. */
+export type Listed<T> = T[] | null
+
 /** One page of a list; pages count from 1. */
 export interface RowsPage<T> {
   page: number
@@ -10,14 +13,14 @@ export interface RowsPage<T> {
   total: number
   /** Number of rows in all. */
   records: number
-  rows: T[]
+  rows: Listed<T>
 }
 
 export interface OptionListPage<T> {
   currentPage: number
   totalPage: number
   totalCount: number
-  optionList: T[]
+  optionList: Listed<T>
 }
 
 /** What a list to choose from holds: people, shops, accounts. */

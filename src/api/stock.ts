@@ -1,6 +1,6 @@
 import type { Amount } from '@/core/base/money'
 import type { GoodsNarrowing, GoodsRow } from './goods'
-import type { Id, OptionListPage, PageQuery, ReplyWith, RowsPage, SearchQuery, ServerReply } from './replies'
+import type { Listed, Id, OptionListPage, PageQuery, ReplyWith, RowsPage, SearchQuery, ServerReply } from './replies'
 import { as, post } from './rows'
 
 /* Purchases, stocktakes and transfers. */
@@ -28,6 +28,24 @@ export interface PurchaseQuery {
   storehouseId?: Id
 }
 
+export interface PurchasedGoods {
+  goodsSn: string
+  goodName: string
+  colorId: Id
+  colorName?: string
+  sizeId: Id
+  sizeName?: string
+  quantity: number
+  price: Amount
+  discount?: number
+  truePrice?: Amount
+  amount?: Amount
+  trueAmount: Amount
+  packetNumber?: number
+  remark?: string
+  showOrder?: number
+}
+
 export interface PurchaseDetail {
   order: {
     purchaseSn: string
@@ -39,23 +57,7 @@ export interface PurchaseDetail {
     handlerName?: string
     businessTime: number
   }
-  orderGoods: {
-    goodsSn: string
-    goodName: string
-    colorId: Id
-    colorName?: string
-    sizeId: Id
-    sizeName?: string
-    quantity: number
-    price: Amount
-    discount?: number
-    truePrice?: Amount
-    amount?: Amount
-    trueAmount: Amount
-    packetNumber?: number
-    remark?: string
-    showOrder?: number
-  }[]
+  orderGoods: Listed<PurchasedGoods>
 }
 
 /** The header and the lines as JSON texts. */
@@ -128,6 +130,16 @@ export interface TransferQuery extends PageQuery {
   outStorehouseId?: Id
 }
 
+export interface TransferredGoods {
+  goodsSn: string
+  goodName: string
+  colorName?: string
+  sizeName?: string
+  transferNumber: number
+  outBeforeNumber?: number
+  inBeforeNumber?: number
+}
+
 export interface TransferDetail {
   order: {
     orderNo: string
@@ -138,15 +150,7 @@ export interface TransferDetail {
     transferNumber: number
     status?: number
   }
-  orderGoods: {
-    goodsSn: string
-    goodName: string
-    colorName?: string
-    sizeName?: string
-    transferNumber: number
-    outBeforeNumber?: number
-    inBeforeNumber?: number
-  }[]
+  orderGoods: Listed<TransferredGoods>
 }
 
 /** The header and the lines as JSON texts. */

@@ -146,8 +146,8 @@ export function useHomeScan() {
     const own = [goods.imageURL].filter(isGiven)
     const album = isGiven(goodsId) ? await getGoodsMedias({ goodsId }).catch(() => undefined) : undefined
     if (!isNewest()) return
-    const { goodsAlbumList = [] } = (album?.goodsAlbumList ? album : Object(album?.object)) as Album
-    const pictures = goodsAlbumList.filter(({ imgUrl }) => imgUrl)
+    const { goodsAlbumList } = (album?.goodsAlbumList ? album : Object(album?.object)) as Album
+    const pictures = (goodsAlbumList ?? []).filter(({ imgUrl }) => imgUrl)
     const mainFirst = [...pictures.filter(({ type }) => type), ...pictures.filter(({ type }) => !type)]
     state.albumImages = mainFirst.length ? mainFirst.map(({ imgUrl }) => getListPictureUrl(imgUrl, true)!) : own
   }

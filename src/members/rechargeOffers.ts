@@ -12,8 +12,8 @@ const REFUSED = [1, 2, 3]
 const day = (time?: number) => (time ? dayjs(time).format('YYYY.MM.DD') : '')
 
 function labelOf(offer: MemberCardChargeConfig) {
-  const { rechargeAmount, giftAmount, giftScore, couponList = [] } = offer
-  const coupons = couponList.filter(({ couponStatus = 0 }) => !REFUSED.includes(couponStatus))
+  const { rechargeAmount, giftAmount, giftScore, couponList } = offer
+  const coupons = (couponList ?? []).filter(({ couponStatus = 0 }) => !REFUSED.includes(couponStatus))
   return [
     `充${rechargeAmount}`,
     offer.giftAmountStatus ? `送${giftAmount ?? 0}` : '',

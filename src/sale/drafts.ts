@@ -176,7 +176,7 @@ export function useDrafts({
   }
 
   async function goodsOf({ orderGoods }: SaleOrderDetail) {
-    const lines = cartOf(orderGoods)
+    const lines = cartOf(orderGoods ?? [])
     const asked = skusToMatch(lines)
     void promotions.getSalesPromotionList().catch(() => {})
     const candidates = await untilCurrent(async () => {

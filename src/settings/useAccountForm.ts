@@ -29,7 +29,7 @@ export function useAccountForm() {
   async function fetchAccount(): Promise<Account | undefined> {
     const id = appStore.state.user.userLoginInfo?.userVO?.id
     if (!id || !mayLoad()) return undefined
-    const { user, storeUser, userRoles = [] } = await getPubUser({ id })
+    const { user, storeUser, userRoles } = await getPubUser({ id })
     if (!user) return undefined
     // A failure has been told, and the rest of the account shows without it.
     findLastLogin(user.realName).catch(() => {})
@@ -37,7 +37,7 @@ export function useAccountForm() {
       userinfo: user,
       savedName: user.userName,
       storeUser,
-      roles: userRoles.flatMap(({ roleId }) => roleId || [])
+      roles: (userRoles ?? []).flatMap(({ roleId }) => roleId || [])
     }
   }
 

@@ -1,5 +1,5 @@
 import { getGoodsListStoredCount } from '@/api/goods'
-import { confirmRejectPurchase, type PurchaseDetail } from '@/api/stock'
+import { confirmRejectPurchase, type PurchaseDetail, type PurchasedGoods } from '@/api/stock'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { isGiven, sum } from '@/core/base/money'
@@ -10,7 +10,7 @@ import { bookOnce } from './bookOnce'
 import { paidAtOnce } from './paidAtOnce'
 
 type Order = PurchaseDetail['order']
-type Line = PurchaseDetail['orderGoods'][number]
+type Line = PurchasedGoods
 
 const STOCK = { '': '库存', availableNumber: '可用库存', currentNumber: '当前库存' }
 

@@ -2,6 +2,7 @@ import {
   getPurchaseDetailListSum,
   getPurchaseGroupByOrderList,
   type PurchaseDetail,
+  type PurchasedGoods,
   type PurchaseListRow
 } from '@/api/stock'
 import type { Id } from '@/core/base/ids'
@@ -60,7 +61,7 @@ export const factsOf = (order?: PurchaseDetail['order']) =>
     ['日期', minute(order?.businessTime)]
   ] as const
 
-export const totalsOf = (lines: Pick<PurchaseDetail['orderGoods'][number], 'quantity' | 'trueAmount'>[]) => ({
+export const totalsOf = (lines: Pick<PurchasedGoods, 'quantity' | 'trueAmount'>[]) => ({
   quantity: sum(lines.map(({ quantity }) => quantity)).toNumber(),
   amount: moneyText(sum(lines.map(({ trueAmount }) => trueAmount)))
 })

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
-import type { ReplyWith } from '@/api/replies'
+import type { Listed, ReplyWith } from '@/api/replies'
 import { accepted, usePagedList } from '@/widgets/lists/usePagedList'
 
 /** Header and lines of the document on show, loaded as it opens. What acts on it waits for its order. */
 export function useStockDocument<Order, Line>(
-  load: () => Promise<ReplyWith<{ order: Order; orderGoods: Line[] }>>,
+  load: () => Promise<ReplyWith<{ order: Order; orderGoods: Listed<Line> }>>,
   shown = (line: Line) => line
 ) {
   const order = shallowRef<Order>()

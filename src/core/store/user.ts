@@ -52,7 +52,7 @@ const LAST_LOGIN = '账号沐柜星登录时间'
 /** Nobody but the log waits for this, so it fails in silence. */
 async function logLastLogin(realName?: string) {
   const { rows } = await getPubUserListWithStore({ pageNo: 1, realName }, { ignoreError: true, muteNetworkError: true })
-  for (const person of rows)
+  for (const person of rows ?? [])
     if (person.realName === realName && person.lastLoginTime) {
       const time = dayjs(person.lastLoginTime).format('YYYY-MM-DD HH:mm:ss')
       setLog('ali_7930', LAST_LOGIN, { msg: LAST_LOGIN, time })

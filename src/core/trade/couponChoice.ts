@@ -15,7 +15,7 @@ export interface OfferedCoupon {
   shortage?: Amount
   /** What the picker makes of the backend's verdict. */
   uiCanUse?: boolean
-  couponApplyGoodsList?: { goodsSn: string; trueAmount: Amount }[]
+  couponApplyGoodsList?: { goodsSn: string; trueAmount: Amount }[] | null
 }
 
 export interface CouponChoice<Coupon extends OfferedCoupon = OfferedCoupon> {
@@ -33,7 +33,8 @@ export const isChosen = ({ chosen }: CouponChoice, coupon: OfferedCoupon) => cho
 export const needsGoods = (coupon: OfferedCoupon) => !isReached(coupon) || (isExchange(coupon) && !coupon.isCanUse)
 
 /** What a chosen coupon takes off the given goods: its benefit in whole yuan over its lines, the rest on the last. */
-function takenFrom(goods: Set<string>, { benifitAmount, couponApplyGoodsList: lines = [] }: OfferedCoupon) {
+function takenFrom(goods: Set<string>, { benifitAmount, couponApplyGoodsList }: OfferedCoupon) {
+  const lines = couponApplyGoodsList ?? []
   const benefit = money(benifitAmount)
   const share = benefit.div(lines.length || 1).floor()
   const last = benefit.minus(share.times(lines.length - 1))

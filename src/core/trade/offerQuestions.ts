@@ -74,7 +74,7 @@ export interface ApplicableCoupon extends ChosenCoupon {
   promotionType?: string
   discount?: Amount
   maxExchangeQuantity?: number
-  couponApplyGoodsList?: { goodsSn: string; showOrder?: number; trueAmount: Amount }[]
+  couponApplyGoodsList?: { goodsSn: string; showOrder?: number; trueAmount: Amount }[] | null
 }
 
 /** Goods on which points count, at what they cost, and the coupons that take something off them first. */

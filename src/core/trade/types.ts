@@ -32,7 +32,7 @@ export interface SalesPromotionDTO {
   endTime?: number
   name?: string
   /** 400: LadderRule, 700: FixedPriceRule. */
-  rulesList?: (LadderRule | FixedPriceRule)[]
+  rulesList?: (LadderRule | FixedPriceRule)[] | null
 
   // 400
   salesPromotionName?: string

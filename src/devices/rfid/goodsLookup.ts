@@ -19,7 +19,8 @@ async function askBatch(skuBarCodes: string[], storeId: Id | null) {
     visibleStoreIdList: storeId ?? 0,
     pageSize: 1000
   } as const
-  const { optionList = [] } = (await searchGoodsBySkuBarCodes(query, { skuBarCodes }, QUIET)) ?? {}
+  const found = await searchGoodsBySkuBarCodes(query, { skuBarCodes }, QUIET)
+  const optionList = found?.optionList ?? []
   if (!Array.isArray(optionList)) throw new Error('batch-shape-unexpected')
   return new Map(optionList.flatMap((goods) => (goods.skuBarCode ? [[String(goods.skuBarCode), goods]] : [])))
 }

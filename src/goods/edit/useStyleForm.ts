@@ -49,7 +49,8 @@ const FORMS = {
     hasDetails: false,
     /** Numbers are typed there often enough. */
     numberFault: '',
-    settings: async (): Promise<ConfigEntry[] | undefined> => (await getGoodsCompanyConfig()).object?.companyConfigList
+    settings: async (): Promise<ConfigEntry[] | null | undefined> =>
+      (await getGoodsCompanyConfig()).object?.companyConfigList
   }
 }
 

@@ -54,7 +54,8 @@ export function saleSummary(lines: OrderLine[]) {
 }
 
 /** What came back above what was taken instead. */
-export function returnSummary({ frontType, lstWholesaleOrdersDt: lines }: LinkedOrder) {
+export function returnSummary({ frontType, lstWholesaleOrdersDt }: LinkedOrder) {
+  const lines = lstWholesaleOrdersDt ?? []
   const back = totalOf(lines.filter((line) => !isSold(line)))
   const sold = totalOf(lines.filter(isSold))
   const both = sold.quantity > 0

@@ -38,16 +38,12 @@ export function revokeOptions(
   { order, consumeBackPromotionRecord }: Pick<SaleOrderDetail, 'order' | 'consumeBackPromotionRecord'>,
   row: DetailRow
 ): RevokeOptions {
-  const {
-    consumeBackCouponUserList = [],
-    receiptSn = '',
-    consumeBackBalanceStatus: status
-  } = consumeBackPromotionRecord ?? {}
+  const { consumeBackCouponUserList, receiptSn, consumeBackBalanceStatus: status } = consumeBackPromotionRecord ?? {}
   return {
     ...choices,
     precursor: {
-      couponCodeList: consumeBackCouponUserList.map(({ couponCode }) => couponCode).filter(Boolean),
-      receiptSn,
+      couponCodeList: (consumeBackCouponUserList ?? []).map(({ couponCode }) => couponCode).filter(Boolean),
+      receiptSn: receiptSn ?? '',
       consumeBackBalanceStatus: isGiven(status) ? Number(status) : null,
       clientId: order.clientId ?? row.clientId
     }

@@ -15,9 +15,9 @@ export const restOf = ({ finalAmount, alreadyPaid }: Settled) => money(finalAmou
 
 /** What each account has taken, or given back; the balance is no account, and has paid the rest. */
 export function settlementTexts(document: Settled, colon = '：') {
-  const { saleCombinedPays = [], accountName = '', itemType, sourceTerminal } = document
+  const { saleCombinedPays, accountName = '', itemType, sourceTerminal } = document
   const rest = restOf(document)
-  const texts = saleCombinedPays
+  const texts = (saleCombinedPays ?? [])
     .filter(({ amount }) => !money(amount).isZero())
     .map((pay) => `${pay.accountName}${colon}${itemType === 2 ? money(pay.amount).neg() : pay.amount}`)
   if (!texts.length) texts.push(`${accountName}${colon}${rest}`)

@@ -82,13 +82,13 @@ async function takeBack(sale: Sale) {
 
   for (let tries = 0; tries < 12 && !saved.mock.calls.length && !booked(); tries++) {
     const { trueAmount, refundStatus: isRefund } = document.summary.value
-    const { saleCombinedPays = [], extraData = {} } = goods.sale.value!
+    const { saleCombinedPays, extraData = {} } = goods.sale.value!
     const part = { totalAmount: money(trueAmount).abs().toFixed(2), isRefund }
     const due = { ...part, maxOnlinePayAmount: maxOnlineRefund(extraData, part) }
     const accounts = document.refundOptions.value
     const byPhone = accounts.filter(({ settlementMethod }) => settlementMethod === 'onlinePay')
     const first = oneOf(oneIn(2) && !isRefund ? byPhone : accounts).id
-    const lines = openRefundLines(accounts, oneIn(2) ? saleCombinedPays : [], first, due)
+    const lines = openRefundLines(accounts, (oneIn(2) && saleCombinedPays) || [], first, due)
     if (refundFault(lines, due)) continue
     await over(document.getAvailableBalance().catch(() => {}))
     document.settlementEvents.updateRefundData({

@@ -18,14 +18,15 @@ import type { NamedLine } from './namedLine'
 import { ensureStorehouseLists, RETURN_RIGHT } from './returnStorehouses'
 import type { SentLine } from './sentReturns'
 
-type SoldLine = ReturnableSale['orderGoods'][number]
+type SoldLine = NonNullable<ReturnableSale['orderGoods']>[number]
+type LoadedSale = ReturnableSale & { orderGoods: SoldLine[] }
 const toLine = (line: SoldLine) => toReturnedLine(withCodelessNames(line))
 export type SaleLine = ReturnType<typeof toLine>
 
 type Storehouse = Partial<StorehouseOption>
 
 /** The sale, or why there is none. */
-async function loadSale(ordersSn: string): Promise<ReturnableSale | string> {
+async function loadSale(ordersSn: string): Promise<LoadedSale | string> {
   const reply = await answerTo(getRetailRejectWholesaleOrder({ ordersSn }))
   const { order, orderGoods, content } = reply ?? {}
   if (Number(reply?.statusCode) !== 1 || !order || !orderGoods) return content || '系统异常，请联系顾问处理'
@@ -33,14 +34,14 @@ async function loadSale(ordersSn: string): Promise<ReturnableSale | string> {
 }
 
 /** Pieces, their money, and how much of that by phone. */
-const whatIsLeft = ({ orderGoods, extraData }: ReturnableSale) => ({
+const whatIsLeft = ({ orderGoods, extraData }: LoadedSale) => ({
   lines: orderGoods.map(({ id, refundQuantity, goodsRefundAmount }) => ({ id, refundQuantity, goodsRefundAmount })),
   extraData
 })
 
 /** A sale with what comes back of it, and what is taken instead. */
 export function useSaleReturn(row: () => OrderListRow) {
-  const sale = shallowRef<ReturnableSale>()
+  const sale = shallowRef<LoadedSale>()
   const saleLines = shallowRef<SaleLine[]>([])
   const exchangeGoodsList = shallowRef<NamedLine[]>([])
   const newest = latest()

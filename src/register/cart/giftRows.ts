@@ -7,7 +7,7 @@ import {
   type SalesPromotionDetail
 } from '@/api/register'
 import type { GoodsRow } from '@/api/goods'
-import type { Id } from '@/api/replies'
+import type { Id, Listed } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
 import { isSameSku } from '@/core/trade/cart'
 import type { GroupEvaluation } from '@/core/trade/promotionGroup'
@@ -131,8 +131,8 @@ export function giftSource(shopping: Shopping) {
     detail ??=
       (await querySalesPromotion({ isClientPoint: 0, ruleId: '', salesPromotionId: promotion.id! })).object ?? {}
     const found: {
-      rows?: GoodsRow[]
-      optionList?: GoodsRow[]
+      rows?: Listed<GoodsRow>
+      optionList?: Listed<GoodsRow>
       page?: number
       currentPage?: number
       total?: number
