@@ -11,7 +11,7 @@ import { isSameId, type Id } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { setAliLog } from '@/core/base/log'
 import { isGiven } from '@/core/base/money'
-import { getListPictureUrl } from '@/core/base/pictures'
+import { getListPictureUrl, pictureAddress } from '@/core/base/pictures'
 import { isReply, isSuccess, refused } from '@/core/base/reply'
 import { perUser } from '@/core/base/storage'
 import { scannedForLog } from '@/core/base/text'
@@ -147,7 +147,7 @@ export function useHomeScan() {
     const album = isGiven(goodsId) ? await getGoodsMedias({ goodsId }).catch(() => undefined) : undefined
     if (!isNewest()) return
     const { goodsAlbumList } = (album?.goodsAlbumList ? album : Object(album?.object)) as Album
-    const pictures = (goodsAlbumList ?? []).filter(({ imgUrl }) => imgUrl)
+    const pictures = (goodsAlbumList ?? []).filter(({ imgUrl }) => pictureAddress(imgUrl))
     const mainFirst = [...pictures.filter(({ type }) => type), ...pictures.filter(({ type }) => !type)]
     state.albumImages = mainFirst.length ? mainFirst.map(({ imgUrl }) => getListPictureUrl(imgUrl, true)!) : own
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getListPictureUrl, isOnPictureService } from './pictures'
+import { getListPictureUrl, isOnPictureService, pictureAddress } from './pictures'
 import { ServerConfig } from './serverConfig'
 
 ServerConfig.cdnServer = 'https://files.shop.test'
@@ -27,3 +27,16 @@ test.each([
   ['https://cdn.pictures.invalid.elsewhere.test/a.heic', false],
   ['https://elsewhere.test/a.heic', false]
 ])('%s on the picture service: %s', (address, belongs) => expect(isOnPictureService(address)).toBe(belongs))
+
+test.each([
+  ['/admin/logout.ac', false],
+  ['https://pictures.shop.test/admin/logout.AC?x=a.jpg#b.png', false],
+  ['logout%2Eac', false],
+  ['/admin/logout.ac;jsessionid=1/', false],
+  ['https://pictures.shop.ac', true],
+  ['/100%.ac.jpg', true],
+  ['/a.jpg?from=/admin/logout.ac', true],
+  ['data:image/png;base64,AAAA.ac', true]
+])('%s is a picture: %s', (address, isOne) => {
+  expect([pictureAddress(address), getListPictureUrl(address)]).toEqual(isOne ? [address, address] : [undefined, null])
+})

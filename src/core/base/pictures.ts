@@ -7,11 +7,31 @@ const { pictureDomain, pictureContentHost, pictureThumbHost, pictureVideoHost } 
 const onOurHosts = (address: string) =>
   address.replace(pictureThumbHost, ServerConfig.imgServer).replace(pictureContentHost, ServerConfig.cdnServer)
 
+/** The backend's requests end in .ac, and it may keep pictures too: only the path tells them apart. */
+function isRequest(address: string) {
+  if (/^(data|blob):/i.test(address)) return false
+  try {
+    const { pathname } = new URL(address, location.href)
+    const path = pathname.replace(/%([2-7][\da-f])/gi, (_, code: string) => String.fromCharCode(parseInt(code, 16)))
+    return /\.ac(;[^/]*)?\/*$/i.test(path)
+  } catch {
+    // No browser asks for it.
+    return false
+  }
+}
+
+/**
+ * What somebody has stored as a picture's address, if it is one: to show a request as a picture would send it, and sign
+ * out everybody who sees it.
+ */
+export const pictureAddress = (address?: string | null) => (address && !isRequest(address) ? address : undefined)
+
 /**
  * The address that shows a stored picture in the size of a list, large, or at a height in pixels; null without a
  * picture. Only the company's picture service offers sizes.
  */
-export function getListPictureUrl(address?: string | null, large = false, height?: number): string | null {
+export function getListPictureUrl(stored?: string | null, large = false, height?: number): string | null {
+  const address = pictureAddress(stored)
   if (!address) return null
   const shown = onOurHosts(address)
   if (!address.includes(pictureDomain) || address.includes(pictureVideoHost) || address.includes('@')) return shown

@@ -4,7 +4,7 @@ import { getGoodsMedias } from '@/api/goods'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import type { Id } from '@/core/base/ids'
 import { showFail, showMask } from '@/core/base/messages'
-import { getListPictureUrl } from '@/core/base/pictures'
+import { getListPictureUrl, pictureAddress } from '@/core/base/pictures'
 
 /** Pictures to leaf through, from this one on. */
 export function showPictures(images: string[], startPosition = 0, onChange?: (position: number) => void) {
@@ -24,7 +24,7 @@ export async function previewGoodsPictures(goodsId: Id | undefined, order: 'main
   const close = showMask('加载中...', 10_000)
   try {
     const { goodsAlbumList } = await getGoodsMedias({ goodsId })
-    const album = (goodsAlbumList ?? []).filter(({ imgUrl }) => imgUrl)
+    const album = (goodsAlbumList ?? []).filter(({ imgUrl }) => pictureAddress(imgUrl))
     const pictures =
       order === 'album' ? album : [...album.filter(({ type }) => type), ...album.filter(({ type }) => !type)]
     const images = pictures.map(({ imgUrl }) => getListPictureUrl(imgUrl, true)!)
