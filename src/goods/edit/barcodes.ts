@@ -1,5 +1,13 @@
 import type { BarcodeConfig, GoodsSku } from '@/api/goods'
 
+const made = new Set<string>()
+/** Codes that nobody has typed, but a rule or the sequence has given. Goods that are put aside get others later. */
+export const isMade = (code?: string) => made.has(code ?? '')
+export function noteMade(code: string) {
+  if (code) made.add(code)
+  return code
+}
+
 /** What follows in the sequence of 13-digit codes; none after what is no number. */
 export function getNextEan13Code(code?: string) {
   if (!code || !/^\d+$/.test(code)) return ''
@@ -23,6 +31,6 @@ export function skuBarcodeByRule(
   draw: () => string | undefined
 ) {
   const rule = ruleOf(config)
-  if (rule === RULE.codes) return sku.colorCode && sku.sizeCode ? goodsSn + sku.colorCode + sku.sizeCode : ''
-  return rule === RULE.skuSn ? sku.skuSn || '' : draw()
+  if (rule === RULE.codes) return noteMade(sku.colorCode && sku.sizeCode ? goodsSn + sku.colorCode + sku.sizeCode : '')
+  return rule === RULE.skuSn ? noteMade(sku.skuSn || '') : draw()
 }

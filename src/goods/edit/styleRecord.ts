@@ -109,12 +109,22 @@ export const enabledColors = ({ colorData, colorCanHideMap }: StyleRecord) =>
 export const enabledSizes = ({ sizeData, sizeCanHideMap }: StyleRecord) =>
   sizeData.filter(({ id }) => sizeCanHideMap[id] !== false)
 
-/** One for each colour and size in use; those that were there keep their codes. */
-export function skusOf(style: StyleRecord): GoodsSku[] {
-  const before = new Map(style.goodsSkuList.map((sku) => [`${sku.colorId}-${sku.sizeId}`, sku]))
+export const placeOf = ({ colorId, sizeId }: Pick<GoodsSku, 'colorId' | 'sizeId'>) => `${colorId}-${sizeId}`
+
+/**
+ * One for each colour and size in use; those that were there keep their codes, and so do those that come back, unless
+ * somebody else has got them meanwhile.
+ */
+export function skusOf(style: StyleRecord, takenOff: ReadonlyMap<string, GoodsSku> = new Map()): GoodsSku[] {
+  const before = new Map(style.goodsSkuList.map((sku) => [placeOf(sku), sku]))
+  const codes = new Set([style.goodsVO.barCode, ...style.goodsSkuList.map(({ skuBarCode }) => skuBarCode)])
+  function held(place: string) {
+    const back = takenOff.get(place)
+    return before.get(place) ?? (back && codes.has(back.skuBarCode) ? { ...back, skuBarCode: '' } : back)
+  }
   return enabledColors(style).flatMap((color) =>
     enabledSizes(style).map((size) => ({
-      ...before.get(`${color.id}-${size.id}`),
+      ...held(placeOf({ colorId: color.id, sizeId: size.id })),
       colorId: color.id,
       sizeId: size.id,
       colorName: color.name,

@@ -3,7 +3,7 @@ import type { BarcodeConfig, NextBarcode } from '@/api/goods'
 import type { ServerReply } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 import { confirmed, showText } from '@/core/base/messages'
-import { getNextEan13Code, isFactoryCodeExceeded } from './barcodes'
+import { getNextEan13Code, isFactoryCodeExceeded, noteMade } from './barcodes'
 
 const WARNING_69 =
   '检测到您当前条码规则为69开头，若您的商品还未获取国家物品编码中心的厂商识别码证书，建议按照页面提示对现有编码格式进行调整，以免造成不必要的损失。'
@@ -41,7 +41,7 @@ export function useBarcodeSource(ask: () => Promise<ServerReply<NextBarcode>>) {
     const code = source.nextBarcode
     if (code && (exceededText === undefined || !isFactoryCodeExceeded(code, source.config))) {
       source.nextBarcode = getNextEan13Code(code)
-      return code
+      return noteMade(code)
     }
     const fault = code ? exceededText : noneText
     if (fault) showText(fault)

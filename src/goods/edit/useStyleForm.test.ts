@@ -120,3 +120,49 @@ test('new goods whose answer got lost may exist: nothing is sent again unasked, 
   expect([await save(), await save()]).toEqual([2, 3])
   vi.useRealTimers()
 })
+
+test('a draft gets new codes in place of those that were made for it; typed ones stay', async () => {
+  appStore.commit('color/getColors', [
+    { id: 1, name: '红', status: 1, isDefault: 1 },
+    { id: 2, name: '蓝', status: 1 }
+  ])
+  const next = (nextBarcode: string, barcodeItem: number) => ({
+    statusCode: 1,
+    object: { nextBarcode, barcodeConfig: { status: 1, barcodeItem } }
+  })
+  replies.getRetailNextBarcode = next('2000000000015', 2)
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  form.style.value.colorData.push({ id: 2, name: '蓝' })
+  form.rebuild()
+  const codes = () => form.style.value.goodsSkuList.map(({ skuBarCode }) => skuBarCode)
+  expect(codes()).toEqual(['2000000000015', '2000000000022'])
+  form.style.value.goodsSkuList[1]!.skuBarCode = 'mine'
+  await form.generateBarcode()
+  expect(form.style.value.goodsVO.barCode).toBe('2000000000039')
+  form.keepDraft()
+
+  // Meanwhile other goods have got these, and no codes are given unasked any more.
+  replies.getRetailNextBarcode = next('2000000000046', 0)
+  await form.open()
+  expect([form.style.value.goodsVO.barCode, ...codes()]).toEqual(['2000000000046', '2000000000053', 'mine'])
+})
+
+test('colours that are put back have their codes again, but none that somebody else has got since', async () => {
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  const { style } = form
+  const [red] = style.value.colorData
+  const change = (...colors: typeof style.value.colorData) => {
+    style.value.colorData = colors
+    form.rebuild()
+  }
+  style.value.goodsSkuList[0]!.skuBarCode = 'R'
+  change({ id: 2, name: '蓝' })
+  change({ id: 2, name: '蓝' }, red!)
+  expect(style.value.goodsSkuList.map(({ skuBarCode }) => skuBarCode)).toEqual([undefined, 'R'])
+  change({ id: 2, name: '蓝' })
+  style.value.goodsSkuList[0]!.skuBarCode = 'R'
+  change({ id: 2, name: '蓝' }, red!)
+  expect(style.value.goodsSkuList.map(({ skuBarCode }) => skuBarCode)).toEqual(['R', ''])
+})

@@ -1,6 +1,6 @@
 import { isCancel } from 'axios'
 import { cloneDeep, isEqual, omit, pickBy } from 'es-toolkit'
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import {
   generateOneGoodsSn,
   getGoodsCompanyConfig,
@@ -9,6 +9,7 @@ import {
   insertGoodsSku,
   updateGoodsSku,
   type BarcodeInfo,
+  type GoodsSku,
   type GoodsVO
 } from '@/api/goods'
 import type { ConfigEntry } from '@/api/replies'
@@ -23,14 +24,17 @@ import { appStore } from '@/core/store'
 import { settingIn } from '@/core/store/companyConfigKeys'
 import { companySetting } from '@/core/store/companySettings'
 import { uploadImageFromUrl } from '@/widgets/images/uploadImageFromUrl'
-import { skuBarcodeByRule } from './barcodes'
-import { draftUnder } from './drafts'
+import { isMade, RULE, ruleOf, skuBarcodeByRule } from './barcodes'
+import { type Draft, draftUnder } from './drafts'
 import type { GoodsEditProps } from './goodsForm'
 import { savePayload } from './savePayload'
 import { styleFault } from './styleFault'
 import { storehousesInUse } from './storehouses'
-import { gridsOf, newStyle, savedStyle, skusOf, stockIn, type StyleRecord } from './styleRecord'
+import { gridsOf, newStyle, placeOf, savedStyle, skusOf, stockIn, type StyleRecord } from './styleRecord'
 import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
+
+/** Where the code of the goods themselves stands, beside those of the SKUs. */
+const GOODS = 'goods'
 
 /** What the two forms for goods differ in. */
 const FORMS = {
@@ -65,6 +69,10 @@ export function useStyleForm(
   let opened = newStyle()
   /** Codes and numbers that nobody has typed: they may be replaced, and are no reason to ask before leaving. */
   const automatic = new Set<string>()
+  /** Places whose codes were made for goods that were put aside: they are to get new ones. */
+  const owed = new Set<string>()
+  /** What is known of each SKU since the opening, also of those that were taken off. */
+  const seen = new Map<string, GoodsSku>()
   const newest = latest()
 
   const comparable = (one: StyleRecord) => ({
@@ -89,26 +97,46 @@ export function useStyleForm(
 
   /** The company's rules may give codes without being asked. */
   function fillCodes() {
+    if (!barcodes.source.barcodeIsUse) return
     const { goodsVO, goodsSkuList } = style.value
-    if (!goodsId && codesFor() === 1 && isOn() && !typed(goodsVO.barCode)) {
+    if (!goodsId && ((codesFor() === 1 && isOn()) || owed.has(GOODS)) && !typed(goodsVO.barCode)) {
       const code = barcodes.draw(isCodeInUse, '')
       if (code) automatic.add((goodsVO.barCode = code))
+      owed.delete(GOODS)
     }
-    if (codesFor() !== 2) return
     const exceeded = '自动生成单品条码失败，请到条码管理配置新的厂商识别码！'
-    for (const sku of goodsSkuList.filter(({ skuBarCode }) => !skuBarCode)) {
+    const isDue = (sku: GoodsSku) => !sku.skuBarCode && (codesFor() === 2 || owed.has(placeOf(sku)))
+    for (const sku of goodsSkuList.filter(isDue)) {
       const draw = () => barcodes.draw(isCodeInUse, '', exceeded)
       const code = skuBarcodeByRule(sku, goodsVO.goodsSn, barcodes.source.config, draw)
       if (code) automatic.add((sku.skuBarCode = code))
+      owed.delete(placeOf(sku))
     }
   }
 
   /** After every change of colours or sizes. */
   function rebuild() {
-    style.value.goodsSkuList = skusOf(style.value)
+    for (const sku of style.value.goodsSkuList) seen.set(placeOf(sku), sku)
+    style.value.goodsSkuList = skusOf(style.value, seen)
     style.value.submitGoodsStoredMap = gridsOf(style.value)
     fillCodes()
   }
+
+  /** Takes the codes that were made back from the SKUs; gives the places that had them. */
+  function takeBack(skus: GoodsSku[]) {
+    const made = skus.filter(({ skuBarCode }) => isMade(skuBarCode))
+    for (const sku of made) sku.skuBarCode = ''
+    return made.map(placeOf)
+  }
+  // A code that is made of the article number follows it.
+  watch(
+    () => style.value.goodsVO.goodsSn,
+    () => {
+      if (goodsId || ruleOf(barcodes.source.config) !== RULE.codes) return
+      takeBack(style.value.goodsSkuList).forEach((place) => owed.add(place))
+      fillCodes()
+    }
+  )
 
   async function fillNumber(isNewest: () => boolean) {
     const before = style.value.goodsVO.goodsSn
@@ -129,6 +157,8 @@ export function useStyleForm(
     const isNewest = newest()
     goodsId = given && (given.selectObj?.goodsId ?? given.form?.goodsVO.id)
     automatic.clear()
+    owed.clear()
+    seen.clear()
     Object.assign(barcodes.source, { config: null, barcodeIsUse: false, tips: '' })
     style.value = given ? savedStyle(given) : newStyle()
     const { goodsVO } = style.value
@@ -143,7 +173,9 @@ export function useStyleForm(
     if (!given) {
       const draft = form.draft.take()
       if (draft) {
-        Object.assign(style.value, draft)
+        const { owedCodes = [], ...kept } = draft
+        owedCodes.forEach((place) => owed.add(place))
+        Object.assign(style.value, kept)
         // The company's may have changed since.
         Object.assign(style.value.goodsVO, pickBy(limits, isGiven))
         if (scannedCode) style.value.goodsVO.barCode = scannedCode
@@ -157,7 +189,13 @@ export function useStyleForm(
   /** Puts it aside for the next new goods. */
   function keepDraft() {
     opened = cloneDeep(style.value)
-    form.draft.keep(form.keepsPictures ? opened : omit(opened, ['imgList']))
+    const draft: Draft = cloneDeep(opened)
+    draft.owedCodes = takeBack(draft.goodsSkuList)
+    if (isMade(draft.goodsVO.barCode)) {
+      draft.goodsVO.barCode = ''
+      draft.owedCodes.push(GOODS)
+    }
+    form.draft.keep(form.keepsPictures ? draft : omit(draft, ['imgList']))
   }
 
   async function generateBarcode() {
