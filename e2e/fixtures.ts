@@ -8,7 +8,7 @@ export const test = base.extend<object, { sandbox: Sandbox }>({
   sandbox: [
     // oxlint-disable-next-line no-empty-pattern -- the runner reads from it that nothing else is needed
     async ({}, use) => {
-      const sandbox = await startSandbox({ dist: process.env.DIST })
+      const sandbox = await startSandbox({ dist: process.env.DIST, isPacked: false })
       await use(sandbox)
       await sandbox.close()
     },

@@ -32,7 +32,7 @@ const pack = {
 }
 
 /** Serves a folder as a web server on the road would: packed, and kept for ever where the name changes with the content. */
-export function folder(root: string) {
+export function folder(root: string, isPacked: boolean) {
   const packed = new Map<string, Promise<Buffer>>()
 
   async function packedOnce(key: string, work: () => Promise<Buffer>) {
@@ -60,7 +60,7 @@ export function folder(root: string) {
     const way = (['br', 'gzip'] as const).find((known) => request.headers['accept-encoding']?.includes(known))
     response.setHeader('Content-Type', typeOf(file))
     response.setHeader('Cache-Control', lasting ? 'public, max-age=31536000, immutable' : 'no-cache')
-    if (way && PACKED.has(path.extname(file))) {
+    if (isPacked && way && PACKED.has(path.extname(file))) {
       response.setHeader('Content-Encoding', way)
       content = await (lasting ? packedOnce(`${way} ${file}`, () => pack[way](content)) : pack[way](content))
     }

@@ -21,6 +21,8 @@ interface Options {
   port?: number
   /** The built app; or the development server that stands in for it. */
   dist?: string
+  /** Files go out packed, as from a web server on the road. That takes a while at first. */
+  isPacked?: boolean
   middleware?: Middleware
   /** Where the PC's print service can listen. */
   printPorts?: number[]
@@ -38,12 +40,13 @@ const withDevice = (page: string) => page.replace('<head>', '<head><script src="
 export async function startSandbox({
   port = 0,
   dist,
+  isPacked = true,
   middleware,
   printPorts = [0],
   rfidPorts = { http: [0], stream: 0 }
 }: Options = {}) {
   const { shops, welcome, visit, endSessions } = visitors()
-  const serve = dist ? folder(dist) : undefined
+  const serve = dist ? folder(dist, isPacked) : undefined
   /** What the app has reported, newest last. */
   const log: Fields[] = []
 

@@ -9,7 +9,13 @@ const waiting = () => {
   return Array.isArray(held) ? held : []
 }
 
-export const noteBalancesChanged = () => writeStored(KEY, ['sale', 'clientList'] satisfies BalanceList[])
+export function noteBalancesChanged() {
+  try {
+    writeStored(KEY, ['sale', 'clientList'] satisfies BalanceList[])
+  } catch {
+    // A full storage: the lists show it when they are asked for anew.
+  }
+}
 
 /** True, once, when the list has to load anew. */
 export function takeBalancesChanged(list: BalanceList) {

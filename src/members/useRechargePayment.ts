@@ -9,7 +9,7 @@ import type { ServerReply } from '@/core/base/reply'
 import type { PayAmountLine } from '@/core/trade/payments'
 import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
 import { newRecordId } from '@/payments/recordId'
-import { lostText } from '@/payments/sentList'
+import { tellUser } from '@/payments/sentList'
 import { PHONE_REFUSED } from '@/payments/trade'
 import { askTrade, openRecharge, type SentRecharge, sentRecharges } from './sentRecharges'
 import type { RechargedMember, RechargeForm } from './useRechargeForm'
@@ -93,12 +93,6 @@ export function useRechargePayment({
   /** False when this member's last recharge has gone through after all, or may have and the cashier wants to look first. */
   const mayRecharge = () => sentRecharges.mayBeSent({ record, about: [String(client().id ?? '')] })
 
-  /** Nobody knows whether it was booked. What the cashier is to be told. */
-  function unanswered(sent: SentRecharge, words?: string) {
-    sentRecharges.know(sent, { words })
-    return lostText(REPLY_LOST, words)
-  }
-
   const refuse = (sent: SentRecharge, { content }: ServerReply) => {
     sentRecharges.forget(sent)
     showFail(content || '充值失败')
@@ -110,7 +104,7 @@ export function useRechargePayment({
     const { reply, words } = await outcomeOf(saveFastReceipt(fields))
     if (!reply) {
       confirmPopupVisible.value = false
-      return showAlert(unanswered(sent, words))
+      return tellUser(sent, sentRecharges.unanswered(sent, REPLY_LOST, words))
     }
     if (Number(reply.statusCode) !== 1) return refuse(sent, reply)
     const { receiptSn = '', state } = reply.object?.fastReceiptVO ?? {}
@@ -123,7 +117,7 @@ export function useRechargePayment({
 
   async function sendWithCode(sent: SentRecharge, fields: RechargeRequest): Promise<PhoneReply> {
     const { reply, words } = await outcomeOf(saveFastReceipt(fields))
-    if (!reply) return { kind: 'unknown', message: unanswered(sent, words) }
+    if (!reply) return { kind: 'unknown', message: sentRecharges.unanswered(sent, REPLY_LOST, words) }
     if (Number(reply.statusCode) !== 1) {
       refuse(sent, reply)
       return { kind: 'refused', message: reply.content || '充值失败', isTold: true }

@@ -1,5 +1,6 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { PayTrade } from '@/api/members'
+import { on } from '@/core/base/events'
 import { showAlert, showText, whileBusy } from '@/core/base/messages'
 import type { ServerReply } from '@/core/base/reply'
 import { TIMED_OUT, type TradeEnd, watchTrade } from './trade'
@@ -43,6 +44,15 @@ export function usePhonePayment() {
   const payresult = ref('')
   /** The attempt that the cashier looks on at. */
   const current = shallowRef<Attempt | null>(null)
+
+  /** The cashier goes on without waiting. */
+  function close() {
+    current.value?.leave()
+    current.value = null
+    show('')
+    scanPayPopupVisible.value = false
+  }
+  onScopeDispose(on('signedOut', close))
 
   function show(code: ResultCode, text = '') {
     payresultCode.value = code
@@ -93,13 +103,7 @@ export function usePhonePayment() {
       show('')
       scanPayPopupVisible.value = true
     },
-    /** The cashier goes on without waiting. */
-    close() {
-      current.value?.leave()
-      current.value = null
-      show('')
-      scanPayPopupVisible.value = false
-    },
+    close,
 
     /** Resolves as soon as the cashier can go on: it has ended, or they have closed the popup. */
     pay(job: PhoneJob): Promise<void> {

@@ -27,8 +27,8 @@ export interface SentKind<Note extends Sent> {
   askTrade(tradeSn: string): Promise<TradeAnswer>
   /** Without a trade, as far as the backend can tell; nothing when it can't. */
   endOf?(note: Note): Promise<TradeEnd | undefined>
-  /** What follows from the note, whatever is at the till by now. */
-  paid(note: Note): void
+  /** What follows from the note, whatever is at the till by now. isAsked: `other` tells of it. */
+  paid(note: Note, isAsked: boolean): void
   /** Asked before the same is sent again while nobody knows whether it was booked. Nothing: it needn't be asked. */
   question(note: Note, end: 'waiting' | TradeEnd | undefined): Question | undefined
   /** Another record of the same goods, sale or member turns out to be booked: may the one on screen go on? */
@@ -45,8 +45,6 @@ const ended = new Set<string>()
 /** Day, time, name and amount, for whoever has to find it among the documents. */
 export const momentOf = (note: Sent) =>
   `${dayjs(note.time).format('M月D日 HH:mm')} ${kinds.get(note.kind)!.nameOf(note)}${note.amount && `￥${note.amount}`}`
-/** For the cashier who waits for an answer that won't come: what the backend said instead stands first. */
-export const lostText = (text: string, words?: string) => (words ? `${words}\n${text}` : text)
 const receiptOf = (note: Sent): Receipt => ({ moment: momentOf(note), ordersSn: note.ordersSn })
 const named = ({ moment, ordersSn }: Receipt) => (ordersSn ? `${moment}（单据${ordersSn}）` : moment)
 
@@ -61,7 +59,7 @@ function tellSurplus(note: Sent, first: Receipt) {
 }
 
 /** What was sent ends once, whoever hears of it first: the one who waits, the next try, another window. */
-function finish(note: Sent) {
+function finish(note: Sent, isAsked = false) {
   const held = sentNotes.get(note.id)
   // Another window has taken what its own had left behind.
   if (ended.has(note.id) || (!held && note.window !== thisWindow())) return
@@ -73,7 +71,7 @@ function finish(note: Sent) {
   const receipt = receiptOf(now)
   paidRecords.set(note.record, receipt)
   for (const other of sentNotes.all()) if (other.record === note.record) sentNotes.put({ ...other, paidBy: receipt })
-  kinds.get(note.kind)!.paid(now)
+  kinds.get(note.kind)!.paid(now, isAsked)
 }
 
 /** It wasn't booked, and won't be. */
@@ -85,6 +83,11 @@ function know<Note extends Sent>(note: Note, facts: Partial<Note>): Note {
   const now = { ...note, ...(sentNotes.get(note.id) as Partial<Note> | undefined), ...learnt }
   if (!ended.has(note.id)) sentNotes.put(now)
   return now
+}
+
+/** Whoever has sent it, unless they have signed out meanwhile. */
+export function tellUser({ userId }: Sent, message: string, callback?: () => void) {
+  if (isSameId(userId, currentUserId())) showAlert(message, callback)
 }
 
 type End = TradeEnd | 'waiting' | undefined
@@ -130,10 +133,10 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     const end = await whileBusy('请稍等...', () => endOf(note))
     const isSame = note.record === record
     if (isPaid(end)) {
-      finish(note)
+      finish(note, !isSame)
       if (isSame) showAlert(`上一次${behaviour.word}￥${note.amount}已成功，无需重复${behaviour.word}。`)
-      if (isSame || !(await look())) return false
-      return Boolean(note.paidBy) || confirmed(behaviour.other(note, named(receiptOf(note))))
+      if (isSame) return false
+      return (Boolean(note.paidBy) || (await confirmed(behaviour.other(note, named(receiptOf(note)))))) && look()
     }
     if (isOver(end)) forget(note)
     else if (!note.isAgreed && !note.paidBy) {
@@ -166,6 +169,11 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     forget,
     agree,
     finish: (note: Note) => finish(note),
+    /** Nobody knows whether it was booked. What the cashier is to be told: what the backend said instead stands first. */
+    unanswered(note: Note, text: string, words?: string) {
+      know(note, { words } as Partial<Note>)
+      return words ? `${words}\n${text}` : text
+    },
     /** False when this record is paid already, or may be and the cashier wants to look first. */
     async mayBeSent(matter: Matter) {
       for (const note of await concerning(matter)) if (!(await mayFollow(note, matter))) return false

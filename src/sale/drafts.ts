@@ -4,7 +4,7 @@ import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
 import { answerTo, outcomeOf } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
-import { confirmed, showAlert, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
+import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import { rematchDraftSku } from '@/core/trade/candidates'
 import { skuKey, withoutSold } from '@/core/trade/cart'
@@ -12,7 +12,7 @@ import { skusLeftOut } from '@/core/trade/promotionGroup'
 import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
-import { lostText } from '@/payments/sentList'
+import { tellUser } from '@/payments/sentList'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Cart } from './cart'
 import { type CartPrices, goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
@@ -127,10 +127,7 @@ export function useDrafts({
       outcomeOf(saveWholesaleOrdersDraft(heldOrderFields(parts))),
       new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP))
     ])
-    if (!reply) {
-      sentSales.know(attempt, { words })
-      return showAlert(lostText(REPLY_LOST, words))
-    }
+    if (!reply) return tellUser(attempt, sentSales.unanswered(attempt, REPLY_LOST, words))
     sentSales.forget(attempt)
     if (Number(reply.statusCode) !== 1) {
       // Deleted or changed elsewhere: the next try is a new document.

@@ -71,7 +71,12 @@ export const unsoldSales = {
     else main.set(userId, sale)
   },
   remove(userId: Id, saleId: string) {
-    if (main.get(userId)?.saleId === saleId) main.remove(userId)
+    try {
+      if (main.get(userId)?.saleId === saleId) main.remove(userId)
+    } catch {
+      // What is sold must not be offered again.
+      localStorage.removeItem('backupSaleOrder')
+    }
     writeStored(besideKey(saleId), undefined)
   },
   /** These goods are paid for, whoever rang them up; what was added since is another sale. */

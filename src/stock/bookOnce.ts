@@ -1,11 +1,11 @@
 import type { ServerReply } from '@/api/replies'
 import { outcomeOf } from '@/core/base/answer'
-import { showAlert, whileBusy } from '@/core/base/messages'
+import { whileBusy } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
 import { newRecordId } from '@/payments/recordId'
-import { lostText, momentOf, sentList } from '@/payments/sentList'
+import { momentOf, sentList, tellUser } from '@/payments/sentList'
 import { type Sent, sentNotes } from '@/payments/sentNotes'
 
 const NAMES = { purchase: '采购单', purchaseReturn: '采购退货单', stocktake: '盘点单', transfer: '调拨单' }
@@ -81,9 +81,8 @@ export async function bookOnce<Reply extends ServerReply>(
   const { reply, words } = await whileBusy('正在提交...', () => outcomeOf(send()))
   if (reply) sentDocuments.forget(sent)
   else {
-    sentDocuments.know(sent, { words })
     const lost = '没有收到提交结果，单据可能已经生成。当前内容已保留，请先在单据列表中核对，再决定是否重新提交。'
-    showAlert(lostText(lost, words), mayBeListed)
+    tellUser(sent, sentDocuments.unanswered(sent, lost, words), mayBeListed)
   }
   return reply
 }

@@ -63,7 +63,7 @@ export const sentReturns = sentList<SentReturn>('return', {
   word: '收款',
   nameOf: (sent) => `退换货${whatOf(sent)}`,
   askTrade: (tradeSn) => answerTo(queryTrade({ tradeSn })),
-  paid(sent) {
+  paid(sent, isAsked) {
     const { ordersSn = '', credited, soldTags = [] } = sent
     const { saler, salerInfo } = credited ?? {}
     if (saler) void saveLastSaler('return', { saler, salerInfo }).catch(() => {})
@@ -71,7 +71,7 @@ export const sentReturns = sentList<SentReturn>('return', {
     listAnew()
     const editor = [...editors].find(({ isOnShow }) => isOnShow(sent.record))
     const isWhole = Boolean(editor && isEqual(editor.lines(), sent.lines))
-    if (!isWhole) showAlert(`${momentOf(sent)}已入账，退换货单${ordersSn}。`)
+    if (!isWhole && !isAsked) showAlert(`${momentOf(sent)}已入账，退换货单${ordersSn}。`)
     editor?.booked(sent, isWhole)
   },
   question(sent) {

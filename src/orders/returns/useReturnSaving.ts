@@ -9,14 +9,14 @@ import { queryTrade } from '@/api/register'
 import { answerTo, outcomeOf } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setErrorAliLog } from '@/core/base/log'
-import { showAlert, showText, whileBusy } from '@/core/base/messages'
+import { showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
 import type { RefundAccountLine } from '@/core/trade/returnPayments'
 import { companySetting } from '@/core/store/companySettings'
 import type { SoldTag } from '@/devices/rfid/reports'
 import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
-import { lostText } from '@/payments/sentList'
+import { tellUser } from '@/payments/sentList'
 import { PHONE_REFUSED } from '@/payments/trade'
 import { useBalancePassword } from '@/sale/settlement/balancePassword'
 import { openReturnEditor, type SentLine, type SentReturn, sentReturns } from './sentReturns'
@@ -93,11 +93,9 @@ export function useReturnSaving(
     })
   }
 
-  /** Nobody knows whether it was booked. What the cashier is to be told. */
   function unanswered(sent: SentReturn, words?: string) {
-    sentReturns.know(sent, { words })
     editor.unanswered()
-    return lostText(REPLY_LOST, words)
+    return sentReturns.unanswered(sent, REPLY_LOST, words)
   }
 
   /** False when this return has been booked already, or may have been and the cashier wants to look first. */
@@ -138,7 +136,7 @@ export function useReturnSaving(
     if (!fields) return
     const sent = begin()
     const { reply, words } = await whileBusy('正在提交...', () => outcomeOf(confirmRejectOrders(fields)))
-    if (!reply) return showAlert(unanswered(sent, words))
+    if (!reply) return tellUser(sent, unanswered(sent, words))
     if (Number(reply.statusCode) !== 1) {
       sentReturns.forget(sent)
       return editor.refused(reply)

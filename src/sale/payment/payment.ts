@@ -4,7 +4,7 @@ import { barpayWholesaleOrders, confirmWholesaleOrders, queryTrade, type ScanPay
 import { answerTo, outcomeOf } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setErrorAliLog, setLog } from '@/core/base/log'
-import { showAlert, showFail, showText, whileBusy } from '@/core/base/messages'
+import { showFail, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
 import type { PayAmountLine } from '@/core/trade/payments'
@@ -12,6 +12,7 @@ import type { Sale, SaleParts } from '@/core/trade/saleRequest'
 import { loggedSale, quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
 import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
+import { tellUser } from '@/payments/sentList'
 import { PHONE_REFUSED } from '@/payments/trade'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Cart } from '../cart'
@@ -36,6 +37,7 @@ import { useSoldSale } from './soldSale'
 import { useSentPayments } from './useSentPayments'
 import { checkStockBeforeSale } from './stockCheck'
 
+const REPLY_LOST = '没有收到收银结果，这一单可能已经入账。请先在销售单中核对，再决定是否重新收银。'
 const isGone = ({ content }: ServerReply) => Boolean(content?.includes('找不到单据信息'))
 
 type ScanPayFields = Parameters<typeof barpayWholesaleOrders>[0]
@@ -128,7 +130,7 @@ export function usePayment(needs: {
     const fields = saleFields(parts, formOptions())
     const payment = payments.begin(payLines())
     const { reply, words } = await whileBusy('正在提交...', () => outcomeOf(confirmWholesaleOrders(fields)))
-    if (!reply) return showAlert(payments.unanswered(payment, words))
+    if (!reply) return tellUser(payment, sentSales.unanswered(payment, REPLY_LOST, words))
     if (Number(reply.statusCode) === 1) {
       const ordersSn = reply.object?.ordersSn
       setLog('submitSalesOrderSuccess', '', { ordersSn })
@@ -153,7 +155,7 @@ export function usePayment(needs: {
       return { kind: 'refused', message: (error as Error).message }
     }
     const { reply, words } = await outcomeOf(barpayWholesaleOrders(fields))
-    if (!reply) return { kind: 'unknown', message: payments.unanswered(payment, words) }
+    if (!reply) return { kind: 'unknown', message: sentSales.unanswered(payment, REPLY_LOST, words) }
     const { order, trade, ...result } = (Array.isArray(reply.object) ? {} : (reply.object ?? {})) as ScanPayResult
     const status = Number(reply.statusCode)
     const isAtTill = identity.isAtTill(payment.record)
@@ -162,7 +164,9 @@ export function usePayment(needs: {
     if (order && isAtTill) header.setDocument(order)
     if (status === 10003) {
       const { tradeSn } = known
-      return tradeSn ? { kind: 'waiting', tradeSn } : { kind: 'unknown', message: payments.unanswered(payment) }
+      return tradeSn
+        ? { kind: 'waiting', tradeSn }
+        : { kind: 'unknown', message: sentSales.unanswered(payment, REPLY_LOST) }
     }
     sentSales.forget(payment)
     logRefusal(payment.isQuick ? 'quickPaymentOrderApi' : 'submitScanPayOrderApi', reply)

@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import type { PayAmountLine } from '@/core/trade/payments'
-import { lostText } from '@/payments/sentList'
 import type { Cart } from '../cart'
 import type { Customer } from '../customer'
 import type { Identity } from '../identity'
@@ -10,8 +9,6 @@ import type { Settlement } from '../settlement/settlement'
 import type { Vouchers } from '../settlement/vouchers'
 import type { SentPayment } from './sentPayment'
 import { goodsIn, openRegister, sentSales } from './sentSales'
-
-const REPLY_LOST = '没有收到收银结果，这一单可能已经入账。请先在销售单中核对，再决定是否重新收银。'
 
 /** What was sent for the sale at the till. */
 export function useSentPayments({
@@ -67,12 +64,6 @@ export function useSentPayments({
         vouchers: [...vouchers.couponMap.value.keys()],
         ...kind
       }),
-
-    /** Nobody knows whether it was booked. What the cashier is to be told. */
-    unanswered(payment: SentPayment, words?: string) {
-      sentSales.know(payment, { words })
-      return lostText(REPLY_LOST, words)
-    },
 
     /** False when the sale has been paid already, or may have been and the cashier wants to look first. */
     mayPay: () => sentSales.mayBeSent({ record: identity.saleId.value, about: goodsIn(cart.cartList.value) })

@@ -1,0 +1,116 @@
+import type { Page } from '@playwright/test'
+import type { Trouble } from '../sandbox/trouble.ts'
+import {
+  CASHIER,
+  expect,
+  fillLogin,
+  hideScanTable,
+  menu,
+  OWNER,
+  press,
+  scan as scanIntoWindow,
+  shopOf,
+  signIn,
+  test
+} from './fixtures'
+
+/* Money that comes when the till has moved on. */
+
+const TEE = '6900000010013'
+/** One colour, one size. */
+const SOCKS = 'S1025'
+/** The last digit says what the customer does: 2 pays after seven seconds, 4 never. */
+const paymentCode = (digit: number) => `13${'0'.repeat(15)}${digit}`
+const scan = (page: Page, code: string) => page.request.post('/sandbox/desk/scan', { data: { code } })
+const cause = (page: Page, trouble: Trouble) => page.request.post('/sandbox/desk/trouble', { data: trouble })
+const count = (page: Page) => page.locator('footer', { hasText: '合计' }).first()
+const closePhone = (page: Page) =>
+  page.locator('.van-popup', { hasText: '正在收款...' }).getByRole('button', { name: '关闭' }).click()
+
+async function openRegister(page: Page) {
+  await menu(page, '收银').click()
+  await expect(page.getByText('库存：').first()).toBeVisible()
+}
+async function signOut(page: Page) {
+  await page.getByRole('button', { name: '账号信息' }).click()
+  await press(page, '交接班并退出登录')
+  await page
+    .getByRole('button', { name: /确定|确认/ })
+    .last()
+    .click()
+  await expect(page.getByPlaceholder('账号/手机号')).toBeVisible()
+}
+async function signInAgain(page: Page, account: string) {
+  await fillLogin(page, account)
+  await page.getByRole('button', { name: '同意并登录' }).click()
+  await page.waitForURL(/#\/home/)
+}
+
+test.beforeEach(hideScanTable)
+
+test('a customer who pays after the cashier has signed out is told of at the next login, and their sale is sold', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const { documents } = await shopOf(page, sandbox)
+  await openRegister(page)
+  await scan(page, TEE)
+  await expect(count(page)).toContainText('合计 1')
+  await scan(page, paymentCode(2))
+  await expect(page.getByText('正在收款...')).toBeVisible()
+  await closePhone(page)
+  await signOut(page)
+  await signInAgain(page, CASHIER)
+  await expect(page.getByText(/扫码收款￥79.00已成功/)).toBeVisible({ timeout: 60_000 })
+  expect(documents.at(-1)).toMatchObject({ state: 2, due: 7900 })
+  await press(page, '确定')
+  await signOut(page)
+  await signInAgain(page, OWNER)
+  await openRegister(page)
+  await expect(count(page)).toContainText('合计 0')
+  await expect(page.getByText('存在未出售的单据')).toBeHidden()
+})
+
+test("a late answer to a payment changes nothing of the next customer's sale", async ({ page, sandbox }) => {
+  await signIn(page)
+  const { documents } = await shopOf(page, sandbox)
+  await openRegister(page)
+  await scan(page, TEE)
+  await expect(count(page)).toContainText('合计 1')
+  await scan(page, paymentCode(4))
+  await expect(page.getByText('正在收款...')).toBeVisible()
+  await closePhone(page)
+  // The shirt is put back: whoever comes next buys something else.
+  await page.locator('.sale .cross').first().click()
+  await scan(page, SOCKS)
+  await expect(count(page)).toContainText('合计 1')
+  await cause(page, { path: 'barpay', customer: 'confirms', answersLate: 4000 })
+  await scan(page, paymentCode(2))
+  await expect(page.getByText('收银记账成功！')).toBeVisible({ timeout: 30_000 })
+  const [shirt, socks] = documents.slice(-2)
+  expect(shirt).toMatchObject({ state: 1, due: 7900 })
+  expect(socks).toMatchObject({ state: 2 })
+  expect(socks!.sn).not.toBe(shirt!.sn)
+})
+
+test('each of two windows keeps its own sale, over reloads too', async ({ page }) => {
+  await signIn(page)
+  await openRegister(page)
+  await scanIntoWindow(page, TEE)
+  await expect(count(page)).toContainText('合计 1')
+  const other = await page.context().newPage()
+  await other.goto('/?device=pc')
+  await openRegister(other)
+  await expect(other.getByText('存在未出售的单据')).toBeHidden()
+  for (const _piece of [1, 2]) await scanIntoWindow(other, SOCKS)
+  await expect(count(other)).toContainText('合计 2')
+
+  await page.reload()
+  await press(page, '恢复')
+  await expect(count(page)).toContainText('合计 1')
+  await other.reload()
+  await press(other, '恢复')
+  await expect(count(other)).toContainText('合计 2')
+  await expect(other.getByText('存在未出售的单据')).toBeHidden()
+})
