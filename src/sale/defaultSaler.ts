@@ -4,7 +4,7 @@ import { fromJson } from '@/core/base/text'
 import { splitSalerRatesEvenly } from '@/core/trade/salerShares'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
-import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { rememberSetting, userSetting } from '@/core/store/userSettings'
 
 interface LastSaler {
   val?: Id
@@ -64,5 +64,5 @@ export function saveLastSaler(kind: SalerKind, { saler, salerInfo }: DocumentSal
     ? shares.map(({ salerId, salerName }) => ({ val: salerId, text: salerName }))
     : [{ val, text }]
   const configValue = JSON.stringify({ val, text, multiSalerInfo } satisfies LastSaler)
-  return saveUserSetting({ configKey: KINDS[kind].last, configValue, device: 2 })
+  return rememberSetting({ configKey: KINDS[kind].last, configValue, device: 2 })
 }

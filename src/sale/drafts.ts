@@ -117,7 +117,8 @@ export function useDrafts({
   async function saveAsDraft() {
     await rfid.stopAndApply()
     if (rfid.state.usedRfid) return showFail('当前单据包含唯一码商品，不支持挂单，请重新开单')
-    await cartPrices.settled()
+    if (!(await member.settled())) return
+    if (!customer.isChosen.value) return showFail('请选择散客或会员！')
     if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
@@ -147,7 +148,6 @@ export function useDrafts({
     if (panels.busyWith.value) return showText(panels.busyWith.value)
     if (cart.isEmpty.value) return panels.switchMainContent(RIGHT_CONTENT_TYPE.DRAFT)
     if (!includeAuthority('wholesaleOrdersSaveDraft')) return showFail('您的权限不足，请联系贵公司负责人授权')
-    if (!customer.isChosen.value) return showFail('请选择散客或会员！')
     const unlock = panels.lock('正在挂单，请稍候')
     savingDraft.value = true
     try {

@@ -180,7 +180,8 @@ export function useLife({
      */
     async finish(remember: () => Promise<unknown> = async () => {}) {
       clear()
-      await member.applyDefaultClient(remember().catch(() => {}))
+      void remember().catch(() => {})
+      await member.applyDefaultClient()
     },
     /** A sale was paid while goods were added to it: these are a new one, for the same customer. */
     goOnWith(goods: CartLine[]) {

@@ -1,6 +1,6 @@
 /**
- * Requests whose answers still change the cart. A sale that is settled, held or paid waits for them: until then, goods
- * stand there at provisional prices.
+ * Requests whose answers still change the sale: its goods, what they cost, who buys them. A sale that is settled, held or
+ * paid waits for them: what hasn't come yet isn't missing.
  */
 export function useLookups() {
   const running = new Set<Promise<unknown>>()
@@ -11,6 +11,7 @@ export function useLookups() {
       work.then(end, end)
       return work
     },
+    areRunning: () => running.size > 0,
     async settled() {
       while (running.size) await Promise.allSettled(running)
     }

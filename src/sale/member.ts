@@ -1,20 +1,20 @@
 import { computed, shallowRef, watch } from 'vue'
 import { getApplyCoupon, getClientList, type Coupon, type Member } from '@/api/members'
-import { getClient } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { queryUserConfigs } from '@/api/session'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { confirmed, showMask } from '@/core/base/messages'
 import { fromJson } from '@/core/base/text'
-import { heldBalance } from '@/core/trade/memberFigures'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
-import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import type { Cart } from './cart'
 import type { CartPrices } from './cartPrices'
 import { type Customer, NO_MEMBER, WALK_IN } from './customer'
 import { defaultSaler, type DocumentSaler, saveLastSaler } from './defaultSaler'
+import type { Lookups } from './lookups'
+import { loadMember, type MemberRecord, tellNoMember } from './memberRecord'
 import type { Header } from './orderDetail'
 import type { Panels } from './panels'
 
@@ -27,16 +27,18 @@ export function useMember({
   customer,
   header,
   panels,
+  lookups,
   cart,
   cartPrices
 }: {
   customer: Customer
   header: Header
   panels: Panels
+  lookups: Lookups
   cart: Cart
   cartPrices: CartPrices
 }) {
-  const { clientDetail, clientText, clientPointRule, pointsCashOutRule } = customer
+  const { clientDetail, clientText } = customer
   /** What the member may use in this shop. */
   const couponList = shallowRef<Coupon[]>([])
   /** The goods panel shows what this one is good for. */
@@ -45,21 +47,11 @@ export function useMember({
   const newestLoad = latest()
   const newestCoupons = latest()
 
-  /** Loads a member; without an id there is none. A failure, or a newer load, leaves who was there. */
-  async function getClientDetailInfo(id: Id | undefined) {
-    const isNewest = newestLoad()
-    if (!id) {
-      clientDetail.value = {}
-      clientPointRule.value = pointsCashOutRule.value = null
-      return
-    }
-    const { objClient, paidMember, clientPointRule: rule, clientItemPointAsAmount, content } = await getClient({ id })
-    if (!isNewest()) return
-    if (!objClient?.id) throw new Error(content)
-    const balance = heldBalance(objClient.balance)
-    clientDetail.value = { ...objClient, paidMember: paidMember ?? null, balance }
-    clientPointRule.value = rule ?? null
-    pointsCashOutRule.value = clientItemPointAsAmount ?? null
+  /** Without a record it is nobody, or a walk-in customer. */
+  function take(found?: MemberRecord) {
+    clientDetail.value = found?.member ?? {}
+    customer.clientPointRule.value = found?.pointRule ?? null
+    customer.pointsCashOutRule.value = found?.cashOutRule ?? null
   }
 
   function applyDefaultSaler() {
@@ -87,12 +79,12 @@ export function useMember({
   const refresh = (reprice: boolean) =>
     Promise.allSettled([loadApplyCoupons(), cartPrices.refreshCart({ reprice: reprice || !customer.hasMember.value })])
 
-  async function applyClient(member: { id?: Id }, text: string, isNewest: () => boolean) {
-    clientText.value = text
-    await getClientDetailInfo(member.id).catch(() => {})
-    if (!isNewest()) return
-    applyDefaultSaler()
-    await refresh(true)
+  /** Who were chosen and couldn't be loaded, which has been told. */
+  let failures = 0
+  /** Who buys is being asked for. Coupons, which the work may hand back, hold no sale up. */
+  async function choose(work: (isNewest: () => boolean) => Promise<{ refreshed: Promise<unknown> } | undefined>) {
+    const chosen = await lookups.track(work(newestChoice()))
+    await chosen?.refreshed
   }
 
   async function lastClient() {
@@ -135,55 +127,74 @@ export function useMember({
     couponList,
     currentCheckCoupon,
     loadApplyCoupons,
-    getClientDetailInfo,
-    /** The same member anew, after money has moved. */
-    refreshClientInfo: async () => {
+    /** The same member anew: money has moved, or offers are worked out. */
+    async refreshClientInfo() {
       const { id } = clientDetail.value
-      if (id) await getClientDetailInfo(id)
+      if (!id) return
+      const isNewest = newestLoad()
+      const found = await loadMember(id)
+      if (isNewest() && isSameId(clientDetail.value.id, id)) take(found)
     },
 
-    /** Somebody chosen meanwhile stays, also while what it waits for is still on its way. */
-    async applyDefaultClient(isReady?: Promise<unknown>) {
-      const isNewest = newestChoice()
-      await isReady
-      if (!isNewest()) return
-      const found = await defaultClient()
-      if (found && isNewest()) await applyClient(found.member, found.text, isNewest)
-    },
+    /** Somebody chosen meanwhile stays. */
+    applyDefaultClient: () =>
+      choose(async (isNewest) => {
+        const chosen = await defaultClient()
+        const { id } = chosen?.member ?? {}
+        const found = id ? await loadMember(id).catch(() => undefined) : undefined
+        if (!chosen || !isNewest()) return undefined
+        clientText.value = chosen.text
+        take(found)
+        applyDefaultSaler()
+        return { refreshed: refresh(true) }
+      }),
 
-    /** A member, or an empty record for a walk-in customer; nothing for nobody. The cart's prices follow if wanted. */
+    /**
+     * A member, or an empty record for a walk-in customer; nothing for nobody. The cart's prices follow if wanted. Who
+     * can't be loaded changes nothing.
+     */
     async setClientDetail(target?: { id?: Id }) {
       if (!panels.mayChange()) return
-      const isNewest = newestChoice()
-      const before = clientDetail.value.id
-      const close = target?.id ? showMask('加载中...', 10_000) : () => {}
-      const isLoaded = await getClientDetailInfo(target?.id).then(
-        () => true,
-        () => false
-      )
-      // The question that follows has to be tapped.
-      close()
-      if (!isNewest()) return
-      // Points that a held order has brought are its member's.
-      if (!isSameId(before, clientDetail.value.id)) header.update({ score: 0, scoreAmount: 0 })
-      if (!target?.id) clientText.value = target ? WALK_IN : NO_MEMBER
-      if (isLoaded) applyDefaultSaler()
-      const message = '是否刷新已选商品的价格、折扣等信息？'
-      const reprice = cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
-      if (isNewest()) await refresh(reprice)
+      await choose(async (isNewest) => {
+        const id = target?.id
+        // The question that follows has to be tapped.
+        const found = id ? await loadMember(id).finally(showMask('加载中...', 10_000)).catch(tellNoMember) : undefined
+        if (id && !found) failures++
+        if ((id && !found) || !isNewest()) return undefined
+        // Points that a held order has brought are its member's.
+        if (!isSameId(clientDetail.value.id, id)) header.update({ score: 0, scoreAmount: 0 })
+        if (!id) clientText.value = target ? WALK_IN : NO_MEMBER
+        take(found)
+        applyDefaultSaler()
+        const message = '是否刷新已选商品的价格、折扣等信息？'
+        const reprice = cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
+        return isNewest() ? { refreshed: refresh(reprice) } : undefined
+      })
     },
 
     /** Whom a held order belongs to; without an id, a walk-in customer. */
     async takeClient(id: Id | undefined) {
-      newestChoice()
+      const isNewest = newestChoice()
       clientText.value = id ? NO_MEMBER : WALK_IN
-      await getClientDetailInfo(id)
+      const found = id ? await loadMember(id) : undefined
+      if (!isNewest()) return
+      take(found)
       void loadApplyCoupons().catch(() => {})
+    },
+
+    /**
+     * What is sold, to whom and for how much is known. False when a member was chosen who can't be loaded: then nobody
+     * wants the sale as it stands.
+     */
+    async settled() {
+      const before = failures
+      await cartPrices.settled()
+      return failures === before
     },
 
     /** The next sale may start with them. */
     saveLastClient: (client: Partial<Member>) =>
-      saveUserSetting({ configKey: LAST_CLIENT, configValue: JSON.stringify(client), device: 3 }),
+      rememberSetting({ configKey: LAST_CLIENT, configValue: JSON.stringify(client), device: 3 }),
 
     saveLastSaler: (order: DocumentSaler) => saveLastSaler('sale', order),
 

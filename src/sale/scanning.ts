@@ -20,6 +20,7 @@ import type { CartPrices, PickedSku } from './cartPrices'
 import type { Customer } from './customer'
 import type { Life } from './life'
 import type { Lookups } from './lookups'
+import type { SaleMember } from './member'
 import type { NewGoods } from './newGoods'
 import type { Header } from './orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
@@ -62,6 +63,7 @@ export function useScanning({
   cart,
   cartPrices,
   lookups,
+  member,
   skuPopup,
   settlement,
   payment,
@@ -74,6 +76,7 @@ export function useScanning({
   cart: Cart
   cartPrices: CartPrices
   lookups: Lookups
+  member: Pick<SaleMember, 'settled'>
   skuPopup: SkuPopup
   settlement: Settlement
   payment: Payment
@@ -203,7 +206,7 @@ export function useScanning({
   async function payWith(code: string) {
     if (!appStore.state.lhpay.isOpenBarpay) return showText('当前条码为付款码，如需支持扫码付款，请先开通【岚禾支付】')
     // What was scanned just before belongs to it.
-    await cartPrices.settled()
+    if (!(await member.settled())) return
     if (!money(settlement.amounts.finalTotalAmount.value).gt(0))
       return showFail(cart.isEmpty.value ? '请选择商品' : '实收金额需要大于0')
     if (!customer.isChosen.value) return showFail('请选择会员')

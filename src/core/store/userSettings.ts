@@ -42,3 +42,9 @@ export async function saveUserSetting(entry: ConfigEntry & { configKey: UserConf
   }
   return reply
 }
+
+/** What was used last holds at once, whenever the backend hears of it. */
+export function rememberSetting(entry: Parameters<typeof saveUserSetting>[0]) {
+  appStore.commit('user/UPDATE_USER_CONFIGS', entry)
+  return saveUserSetting(entry)
+}

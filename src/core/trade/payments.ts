@@ -102,6 +102,21 @@ export function dealAmount(accounts: PayingAccount[], toPay: ToPay) {
 }
 
 /**
+ * The same when the cashier has typed what one of them pays: that stays, as far as the line may, and the other takes what
+ * it leaves.
+ */
+export function dealAround({ accountId, amount }: PayAmountLine, accounts: PayingAccount[], toPay: ToPay) {
+  const lines = linesOf(accounts)
+  const index = lines.findIndex((line) => String(line.accountId) === String(accountId))
+  const line = lines[index]!
+  const most = line.payType === CASH ? money(amount) : Decimal.min(money(amount), openAmount(lines, toPay))
+  const kept = share(line, most, toPay)
+  // It may still be typed.
+  const text = kept.eq(money(amount)) ? amount : moneyText(kept)
+  return balanceOut(setAmount(lines, index, text, toPay), index, toPay)
+}
+
+/**
  * The lines after accounts were chosen or dropped. Amounts that an order taken back has brought stay, whatever is due;
  * what was typed since then stays as long as it covers what is due.
  */

@@ -1,19 +1,22 @@
 import { computed, ref, watch } from 'vue'
 import { showFail } from '@/core/base/messages'
 import { money } from '@/core/base/money'
-import { type OrderAmounts, typeOrderAmount } from '@/core/trade/amountDue'
+import { type OrderAmounts, syncWipeZeroFromFinal, typeOrderAmount } from '@/core/trade/amountDue'
 import type { Header } from '../orderDetail'
+import type { Panels } from '../panels'
 import type { Amounts } from './amounts'
 import type { PayLines } from './payLines'
 import type { WipeZero } from './wipeZero'
 
 /** The wiped and the received amount, typed on the keyboard of the payment lines while none of those is active. */
 export function useAmountFields({
+  panels,
   header,
   amounts,
   wipeZero,
   payLines
 }: {
+  panels: Panels
   header: Header
   amounts: Amounts
   wipeZero: WipeZero
@@ -30,6 +33,19 @@ export function useAmountFields({
     if (amounts.typedFinal.value?.text) amounts.typedFinal.value = null
   }
   watch(payLines.currentInputKey, (line) => line >= 0 && resetCurrentInputKey(), { flush: 'sync' })
+  watch(panels.isFormShown, () => void (amounts.typedFinal.value = null), { flush: 'sync' })
+  // Offers arrive while the cashier types: the text stays, and small change is what it differs by.
+  watch(
+    amounts.amountDue,
+    (due) => {
+      const typed = amounts.typedFinal.value
+      if (!typed) return
+      const wipeZero = syncWipeZeroFromFinal(money(due), typed.text)
+      header.update({ wipeZero })
+      amounts.typedFinal.value = { ...typed, due, wipeZero }
+    },
+    { flush: 'sync' }
+  )
 
   const held = (): OrderAmounts => ({
     wipeZero: header.orderDetail.value.wipeZero,

@@ -7,7 +7,6 @@ import {
   getOrderClientPointCashOffsetInfo,
   type PromotionCalcGoods
 } from '@/api/register'
-import type { Id } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 import { showFail, showText } from '@/core/base/messages'
 import { couponGoods, pointsQuestion } from '@/core/trade/offerQuestions'
@@ -39,7 +38,7 @@ export function useCalculation({
   wipeZero,
   goodsForMulPromotion,
   saleParts,
-  getClientDetailInfo,
+  refreshClientInfo,
   runGetAvailableBalance
 }: {
   cart: Cart
@@ -49,8 +48,8 @@ export function useCalculation({
   wipeZero: WipeZero
   goodsForMulPromotion: { value: PromotionCalcGoods[] }
   saleParts: SaleRecord['saleParts']
-  /** Loads the member anew; without an id there is none. */
-  getClientDetailInfo: (id: Id | undefined) => Promise<unknown>
+  /** Loads the member anew. */
+  refreshClientInfo: () => Promise<unknown>
   runGetAvailableBalance: () => Promise<void>
 }) {
   const promotionCalcStatus = ref<PromotionCalcStatus>('idle')
@@ -139,8 +138,7 @@ export function useCalculation({
     if (statusCode === 1) customer.pointsCashOutRule.value = object ?? {}
     else {
       header.update({ score: 0, scoreAmount: 0 })
-      wipeZero.resetWipeZero()
-      wipeZero.autoWipeZeroRule()
+      wipeZero.followRule()
     }
     if (promotionCalcStatus.value === 'failed') promotionCalcStatus.value = 'success'
   }
@@ -164,7 +162,7 @@ export function useCalculation({
     coupons.clearCouponData()
     customer.pointsCashOutRule.value = {}
     header.update({ score: 0, scoreAmount: 0 })
-    wipeZero.resetWipeZero()
+    wipeZero.followRule()
   }
 
   async function loadSalePromotionInfo({ source = 'toSalesForm' }: Partial<Pick<CalculationRun, 'source'>> = {}) {
@@ -184,7 +182,7 @@ export function useCalculation({
     if (isMemberRun) promotionCalcStatus.value = 'loading'
     const endWork = startWork()
     const steps = {
-      getClientDetail: () => getClientDetailInfo(memberId()),
+      getClientDetail: refreshClientInfo,
       getBasePointConfig: loadBasePointConfig,
       getOrderOffsetInfo: loadOffers
     }
@@ -193,7 +191,7 @@ export function useCalculation({
         await measureCalcStep(run.durations, name, () => step())
         if (isStale()) return
       }
-      wipeZero.autoWipeZeroRule()
+      wipeZero.followRule()
       if (isMemberRun) {
         promotionCalcStatus.value = 'success'
         promotionRetryCount.value = 0

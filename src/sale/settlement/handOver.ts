@@ -9,6 +9,8 @@ import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
 import type { Identity } from '../identity'
+import type { Lookups } from '../lookups'
+import type { SaleMember } from '../member'
 import type { Header, OrderDetail } from '../orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from '../panels'
 import type { RfidReading } from '../rfid/reading'
@@ -33,6 +35,8 @@ export function useHandOver({
   customer,
   cart,
   cartPrices,
+  lookups,
+  member,
   accounts,
   wipeZero,
   calculation,
@@ -44,6 +48,8 @@ export function useHandOver({
   customer: Customer
   cart: Cart
   cartPrices: CartPrices
+  lookups: Lookups
+  member: Pick<SaleMember, 'settled'>
   accounts: Accounts
   wipeZero: WipeZero
   calculation: Calculation
@@ -55,7 +61,8 @@ export function useHandOver({
   const refusal = () => {
     if (cart.isEmpty.value) return '请选择商品'
     if (!header.storehouse.value) return '请选择仓库'
-    return customer.isChosen.value ? '' : '请选择会员'
+    // Whoever is being asked for isn't missing.
+    return customer.isChosen.value || lookups.areRunning() ? '' : '请选择会员'
   }
 
   /** Ends a reading round; one that can't be ended holds nobody up. */
@@ -85,7 +92,8 @@ export function useHandOver({
   async function mayBeSettled() {
     const hideNotice = showSpinnerAfter(500, SETTLING)
     // Goods whose price nobody could tell have left the cart again.
-    await finishReading().then(cartPrices.settled).finally(hideNotice)
+    const isKnown = await finishReading().then(member.settled).finally(hideNotice)
+    if (!isKnown) return false
     const refused = refusal()
     if (refused) showText(refused)
     return !refused && (await missingTagsAccepted(rfid))
@@ -109,6 +117,7 @@ export function useHandOver({
     cartPrices.activeSkuItem.value = null
     accounts.preselect()
     panels.switchMainContent(RIGHT_CONTENT_TYPE.FORM)
+    wipeZero.autoWipeZeroRule()
     void calculation.loadSalePromotionInfo()
   }
 

@@ -1,11 +1,13 @@
 import { isEqual } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
+import type { Id } from '@/api/replies'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { showText } from '@/core/base/messages'
 import {
   activateLine,
   changeAmount,
   dealAmount,
+  dealAround,
   isClosed,
   type PayAmountLine,
   type PayingAccount,
@@ -15,6 +17,7 @@ import {
   typeAmount
 } from '@/core/trade/payments'
 
+const isOwn = ({ isSystemManaged }: Pick<PayAmountLine, 'isSystemManaged'>) => !isSystemManaged
 const giftSwitch = ({ balance }: ToPay) => ({ noUseGiftBalance: balance?.noUseGiftBalance })
 
 /**
@@ -25,12 +28,15 @@ export function usePayLines({
   accounts,
   toPay: terms,
   isShown,
+  keepsTyped = false,
   exceedTips = '收款金额不能大于总金额'
 }: {
   accounts: () => PayingAccount[]
   toPay: () => ToPay
   /** A line that comes while the cashier looks on takes the keyboard. */
   isShown: () => boolean
+  /** What is due changes by itself: what was typed for an account stays. */
+  keepsTyped?: boolean
   exceedTips?: string
 }) {
   // The same record as long as nothing in it has changed.
@@ -44,6 +50,19 @@ export function usePayLines({
   const currentInputKey = ref(-1)
   /** Its text counts as selected: the next key replaces it. */
   const selectInputAccount = ref(false)
+  /** The account that the cashier has typed an amount for last. */
+  let typedFor: Id | undefined
+  watch(isShown, () => void (typedFor = undefined), { flush: 'sync' })
+
+  /** For what is due now. What nobody has typed is replaced by the next key. */
+  function dealAnew() {
+    const active = payAmountList.value[currentInputKey.value]
+    const isChosen = accounts().some(({ id }) => id === typedFor)
+    const typed = isChosen && payAmountList.value.find(({ accountId }) => accountId === typedFor)
+    payAmountList.value = typed ? dealAround(typed, accounts(), toPay()) : dealAmount(accounts(), toPay())
+    currentInputKey.value = payAmountList.value.findIndex(({ accountId }) => accountId === active?.accountId)
+    if (payAmountList.value[currentInputKey.value]?.amount !== active?.amount) selectInputAccount.value = true
+  }
 
   function setKeyboardInputKey(index: number) {
     const line = payAmountList.value[index]
@@ -58,9 +77,14 @@ export function usePayLines({
   watch(
     accounts,
     (chosen) => {
+      // The vouchers' own has come, changed or gone: nobody has chosen anything.
+      const ids = chosen.filter(isOwn).map(({ id }) => id)
+      if (typedFor !== undefined && isEqual(ids, payAmountList.value.filter(isOwn).map(({ accountId }) => accountId)))
+        return dealAnew()
+      typedFor = undefined
       payAmountList.value = rebuildLines(chosen, toPay(), payAmountList.value)
       currentInputKey.value = -1
-      const own = payAmountList.value.filter(({ isSystemManaged }) => !isSystemManaged)
+      const own = payAmountList.value.filter(isOwn)
       if (isShown()) setKeyboardInputKey(payAmountList.value.indexOf(own[own.length - 1]!))
     },
     { flush: 'sync' }
@@ -73,11 +97,7 @@ export function usePayLines({
       if (!paysFromBalance && now.totalAmount === before.totalAmount) return
       const switched = { ...before, balance: before.balance && { ...before.balance, ...giftSwitch(now) } }
       if (isEqual(now, switched)) payAmountList.value = setDeductAmount(payAmountList.value, now)
-      else {
-        payAmountList.value = dealAmount(accounts(), now)
-        // Nobody has typed this: the next key begins anew.
-        selectInputAccount.value = currentInputKey.value >= 0
-      }
+      else dealAnew()
     },
     { flush: 'sync' }
   )
@@ -97,6 +117,7 @@ export function usePayLines({
         if (!payAmountList.value[index]) return
         const typing = { index, text, isSelected: selectInputAccount.value }
         const { lines, message } = typeAmount(payAmountList.value, typing, toPay(), exceedTips)
+        if (keepsTyped && lines !== payAmountList.value) typedFor = lines[index]!.accountId
         payAmountList.value = lines
         selectInputAccount.value = false
         if (message) showText(message)

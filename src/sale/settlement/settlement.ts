@@ -6,6 +6,7 @@ import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
 import type { Identity } from '../identity'
+import type { Lookups } from '../lookups'
 import type { SaleMember } from '../member'
 import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
@@ -35,7 +36,8 @@ export interface SettlementNeeds {
   cart: Cart
   cartPrices: CartPrices
   vouchers: Vouchers
-  member: Pick<SaleMember, 'getClientDetailInfo' | 'changeCoupon'>
+  lookups: Lookups
+  member: Pick<SaleMember, 'refreshClientInfo' | 'changeCoupon' | 'settled'>
   rfid: RfidReading
 }
 
@@ -55,6 +57,7 @@ export function useSettlement(sale: SettlementNeeds) {
     accounts: () => accounts.payment.value,
     toPay: () => ({ totalAmount: amounts.finalTotalAmount.value, balance: balance.balanceTerms.value }),
     isShown: () => panels.isFormShown.value,
+    keepsTyped: true,
     exceedTips: '收款金额不能大于实收金额'
   })
   const amountFields = useAmountFields({ ...sale, amounts, wipeZero, payLines })
@@ -78,14 +81,13 @@ export function useSettlement(sale: SettlementNeeds) {
     coupons,
     wipeZero,
     goodsForMulPromotion,
-    getClientDetailInfo: member.getClientDetailInfo,
+    refreshClientInfo: member.refreshClientInfo,
     runGetAvailableBalance
   })
   /** After money of theirs has moved; in the form, with what they can use now. */
   async function refreshClientInfo(loadCoupons = true) {
-    const { id } = customer.clientDetail.value
-    if (!id) return
-    await member.getClientDetailInfo(id)
+    if (!customer.hasMember.value) return
+    await member.refreshClientInfo()
     if (panels.isFormShown.value) await calculation.getOrderOffsetInfo(loadCoupons)
   }
   const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo })

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import type { Amount } from '@/core/base/money'
+import { type Amount, money } from '@/core/base/money'
 import { autoWipeZero, chooseWipeZero, wipeZeroOptions } from '@/core/trade/wipeZero'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { includeAuthority } from '@/core/store/rights'
@@ -10,6 +10,16 @@ import type { Amounts } from './amounts'
 export function useWipeZero({ header, amounts }: { header: Header; amounts: Amounts }) {
   const { getRetailCashierConfig } = useRetailCashierConfig()
   const isShowWipeZero = computed(() => includeAuthority('wholesaleOrderWipeZero'))
+  /** What the settings have taken off last: anything else is the cashier's. */
+  let byRule: Amount = ''
+
+  /** As the cashier settings have it, for what is due now. */
+  function autoWipeZeroRule() {
+    const value = isShowWipeZero.value ? autoWipeZero(amounts.amountDue.value, getRetailCashierConfig()) : undefined
+    if (value === undefined) return
+    byRule = value || ''
+    header.update({ wipeZero: byRule })
+  }
 
   return {
     isShowWipeZero,
@@ -18,10 +28,10 @@ export function useWipeZero({ header, amounts }: { header: Header; amounts: Amou
     setWipeZeroValue: (value: Amount) =>
       header.update({ wipeZero: chooseWipeZero(header.orderDetail.value.wipeZero, value) }),
     resetWipeZero: () => void (Number(header.orderDetail.value.wipeZero) && header.update({ wipeZero: '' })),
-    /** As the cashier settings have it, for what is due now. */
-    autoWipeZeroRule() {
-      const value = isShowWipeZero.value ? autoWipeZero(amounts.amountDue.value, getRetailCashierConfig()) : undefined
-      if (value !== undefined) header.update({ wipeZero: value || '' })
+    autoWipeZeroRule,
+    /** The same when what is due has changed by itself: what the cashier has made of it stays. */
+    followRule() {
+      if (money(header.orderDetail.value.wipeZero).eq(money(byRule))) autoWipeZeroRule()
     }
   }
 }
