@@ -1,13 +1,13 @@
 import { ref } from 'vue'
 import { getWholesaleOrder, type SaleOrderDetail } from '@/api/documents'
 import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
-import { answerTo, outcomeOf } from '@/core/base/answer'
+import { answerTo, outcomeOf, yesTo } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import { rematchDraftSku } from '@/core/trade/candidates'
-import { skuKey, withoutSold } from '@/core/trade/cart'
+import { skuKey, updateCartSkuPrices, withoutSold } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
@@ -38,6 +38,9 @@ const DOUBLE_TAP = 300
 
 /** The state of a document that waits. */
 const HELD = 1
+
+const NOT_HELD = '该单据已失效，请刷新挂单列表'
+const NO_PROMOTION = { promotionActivity: {}, promotionOptOut: true }
 
 const REPLY_LOST = '没有收到挂单结果，这一单可能已经挂起。请先在挂单列表中核对，再决定是否重新挂单。'
 
@@ -92,16 +95,31 @@ export function useDrafts({
     return settlement.payLines.payAmountList.value.length || defaultAccount() ? '' : '请选择结算账户'
   }
 
-  /** Goods that miss the condition of their promotion can't keep it. */
+  /** The cashier has made the price, or has taken something off the whole order. */
+  function isOwnPrice({ clientPointState, retailPriceArea }: CartLine, sku: CartSku) {
+    const { price, truePrice } = prices.getSkuPrice({ ...sku, clientPointState, retailPriceArea }, { silent: true })
+    return !money(price).eq(money(sku.price)) || !money(truePrice).eq(money(sku.truePrice))
+  }
+
+  /** Goods that miss the condition of their promotion can't keep it, but a price of their own. */
   async function mayGiveUpPromotions() {
     const left = new Set(cart.newCartList.value.flatMap(skusLeftOut))
     if (!left.size) return true
     const message = '未成功参与活动的商品，挂单时将无法保留活动信息'
     if (!(await confirmed({ title: '提示', message, confirmButtonText: '确认挂单' }))) return false
-    return cartPrices.leavePromotions(left).then(
-      () => true,
-      () => false
+    const ownPrices = cart.cartList.value.flatMap((line) =>
+      line.skuList
+        .filter((sku) => left.has(sku) && isOwnPrice(line, sku))
+        .map((sku) => ({ ...sku, ...NO_PROMOTION, clientPointState: line.clientPointState }))
     )
+    try {
+      await cartPrices.leavePromotions(left)
+    } catch {
+      // The request has told the cashier.
+      return false
+    }
+    cart.change((list) => ownPrices.reduce(updateCartSkuPrices, list))
+    return true
   }
 
   /** What was sent before may be on the list already: there the cashier can see it. */
@@ -245,13 +263,12 @@ export function useDrafts({
         // What was scanned just before would be lost among the order's goods.
         await cartPrices.settled()
         if (!cart.isEmpty.value) return showText('请先挂单或清空当前商品，再取单')
-        const detail = await answerTo(getWholesaleOrder({ ordersSn: row.ordersSn }))
+        const detail = await yesTo(getWholesaleOrder({ ordersSn: row.ordersSn }), NOT_HELD)
         if (!detail) return
         const { order, orderGoods } = detail
         // Another terminal may have sold it: its number then stands for a sale.
         const isHeld = order && Number(order.state ?? HELD) === HELD
-        if (Number(detail.statusCode) !== 1 || !isHeld || !orderGoods)
-          return showFail(detail.content || '该单据已失效，请刷新挂单列表')
+        if (!isHeld || !orderGoods?.length) return showFail(NOT_HELD)
         await takeBack({ ...detail, order, orderGoods }, row)
         panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
       } catch (error) {

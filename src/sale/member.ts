@@ -14,7 +14,7 @@ import type { CartPrices } from './cartPrices'
 import { type Customer, NO_MEMBER, WALK_IN } from './customer'
 import { defaultSaler, type DocumentSaler, saveLastSaler } from './defaultSaler'
 import type { Lookups } from './lookups'
-import { loadMember, type MemberRecord, tellNoMember } from './memberRecord'
+import { memberRecord, type MemberRecord, tellNoMember } from './memberRecord'
 import type { Header } from './orderDetail'
 import type { Panels } from './panels'
 
@@ -132,7 +132,7 @@ export function useMember({
       const { id } = clientDetail.value
       if (!id) return
       const isNewest = newestLoad()
-      const found = await loadMember(id)
+      const found = await memberRecord(id)
       if (isNewest() && isSameId(clientDetail.value.id, id)) take(found)
     },
 
@@ -141,7 +141,7 @@ export function useMember({
       choose(async (isNewest) => {
         const chosen = await defaultClient()
         const { id } = chosen?.member ?? {}
-        const found = id ? await loadMember(id).catch(() => undefined) : undefined
+        const found = id ? await memberRecord(id).catch(() => undefined) : undefined
         if (!chosen || !isNewest()) return undefined
         clientText.value = chosen.text
         take(found)
@@ -158,7 +158,7 @@ export function useMember({
       await choose(async (isNewest) => {
         const id = target?.id
         // The question that follows has to be tapped.
-        const found = id ? await loadMember(id).finally(showMask('加载中...', 10_000)).catch(tellNoMember) : undefined
+        const found = id ? await memberRecord(id).finally(showMask('加载中...', 10_000)).catch(tellNoMember) : undefined
         if (id && !found) failures++
         if ((id && !found) || !isNewest()) return undefined
         // Points that a held order has brought are its member's.
@@ -176,7 +176,7 @@ export function useMember({
     async takeClient(id: Id | undefined) {
       const isNewest = newestChoice()
       clientText.value = id ? NO_MEMBER : WALK_IN
-      const found = id ? await loadMember(id) : undefined
+      const found = id ? await memberRecord(id) : undefined
       if (!isNewest()) return
       take(found)
       void loadApplyCoupons().catch(() => {})

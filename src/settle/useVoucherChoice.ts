@@ -11,9 +11,15 @@ const SHORT_LINKS = 'v.douyin.com'
 const isAddress = (text: string) => /^(https?|ftp):\/\/[^\s/$.?#].[^\s]*$/i.test(text)
 
 /** The vouchers for this sale as the popup has them; the sale takes them over when it closes. */
-export function useVoucherChoice({ vouchers, settlement, header }: Sale, isShown: () => boolean) {
+export function useVoucherChoice({ vouchers, settlement, header, life }: Sale, isShown: () => boolean) {
   const couponMap = shallowRef<ReadonlyMap<string, DouYinCouponRecord>>(new Map())
-  watch(isShown, (isOpen) => isOpen && (couponMap.value = vouchers.couponMap.value), { immediate: true })
+  /** The sale that they are chosen for. */
+  let own = life.token.value
+  function begin() {
+    couponMap.value = vouchers.couponMap.value
+    own = life.token.value
+  }
+  watch(isShown, (isOpen) => isOpen && begin(), { immediate: true })
 
   /** Of all that the sale still has to bring. */
   const finalTotalAmount = () => settlement.amounts.finalTotalAmount.value
@@ -44,8 +50,8 @@ export function useVoucherChoice({ vouchers, settlement, header }: Sale, isShown
     )
   }
 
-  /** The sale uses them from now on. */
-  const adopt = () => settlement.updateDouYinCoupon([...couponMap.value])
+  /** The sale uses them from now on, unless it has ended meanwhile. */
+  const adopt = () => void (own === life.token.value && settlement.updateDouYinCoupon([...couponMap.value]))
 
   /** The platform gives it back to the customer. */
   async function revoke(record: DouYinCouponRecord) {

@@ -13,6 +13,7 @@ import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { TagDump } from '@/devices/rfid/tags'
 import { newRecordId } from '@/payments/recordId'
+import { tellNoMember } from '@/sale/memberRecord'
 import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor/lookUpSku'
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
 import { useStorehouseOptions, withShop } from '@/widgets/lists/useStorehouseOptions'
@@ -80,7 +81,9 @@ export function useFreeReturn({
     running.delete(work)
   }
 
-  const allKnown = async () => running.size && whileBusy('请稍等...', () => Promise.allSettled(running))
+  async function allKnown() {
+    while (running.size) await whileBusy('请稍等...', () => Promise.allSettled(running))
+  }
 
   /* The lines */
 
@@ -259,6 +262,11 @@ export function useFreeReturn({
       editor.put(next)
       if (next.type !== line.type) void markRepeatPurchases([next])
     },
+    /** What was read by its tag counts as scanned. */
+    async mayPick() {
+      await tags.stopAndApply()
+      return editor.mayPick()
+    },
     async deleteAllSelect() {
       if (!lines.value.length) return
       if (await confirmed({ title: '提示', message: '确认删除全部商品吗？', danger: true })) editor.clear()
@@ -274,7 +282,7 @@ export function useFreeReturn({
     },
     /** Without an id it is the walk-in customer, who never keeps a member's prices. */
     async setClientDetail({ id }: { id?: Id }) {
-      const isLoaded = await whileBusy('加载中...', () => document.loadMember(id)).catch(() => false)
+      const isLoaded = await whileBusy('加载中...', () => document.loadMember(id)).catch(tellNoMember)
       if (!isLoaded) return
       if (id) void markRepeatPurchases(lines.value)
       const question = { title: '已更改了会员', message: '是否刷新已选商品的价格、折扣等信息？' }

@@ -7,6 +7,7 @@ import { exchangedLineFields } from '@/core/trade/returnRequest'
 import { priceSettings } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { newRecordId } from '@/payments/recordId'
+import { tellNoMember } from '@/sale/memberRecord'
 import { useSkuPrice } from '@/sale/useSkuPrice'
 import { isInStock } from './exchangeStock'
 import type { NamedLine } from './namedLine'
@@ -95,6 +96,11 @@ export function useOrderRefund({
       memberLoaded = document.loadMember(row().clientId || undefined).catch(() => {})
       return goods.load()
     },
+    /** Goods are picked at the member's prices: false while nobody knows them, which has been told. */
+    async mayPick() {
+      await memberLoaded
+      return Boolean(clientDetail.value || (await document.loadMember(row().clientId || undefined).catch(tellNoMember)))
+    },
     /** The settlement can open: it is known whose the goods are, and where they go. */
     ready: () => Promise.all([memberLoaded, goods.storehouseMatched()]),
     reset() {
@@ -110,9 +116,10 @@ export function useOrderRefund({
       void (exchangeGoodsList.value = exchangeGoodsList.value.filter((line) => !lines.includes(line))),
     afterSelectGoods(picked: PickedGoodsLine[]) {
       exchangeGoodsList.value = fromPicker(picked, exchangeGoodsList.value, ITEM_TYPE.SALE)
-      void repeatPurchases(row().clientId, picked).then(
-        (counts) => void (exchangeGoodsList.value = withPurchases(exchangeGoodsList.value, counts))
-      )
+      const own = goods.sale.value
+      void repeatPurchases(row().clientId, picked).then((counts) => {
+        if (goods.sale.value === own) exchangeGoodsList.value = withPurchases(exchangeGoodsList.value, counts)
+      })
     }
   }
 }

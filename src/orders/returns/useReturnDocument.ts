@@ -1,11 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Member } from '@/api/members'
-import { type ClientPointRule, getClient, getClientOrdersAvailableBalance } from '@/api/register'
+import { type ClientPointRule, getClientOrdersAvailableBalance } from '@/api/register'
 import type { Id } from '@/api/replies'
+import { yesTo } from '@/core/base/answer'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
-import { money, moneyText } from '@/core/base/money'
+import { money } from '@/core/base/money'
 import type { AvailableBalanceInfo } from '@/core/trade/balance'
 import { type FreeLine, type ReturnedLine, settledTotals, totalsOf } from '@/core/trade/returnGoods'
 import type { RefundSettlement } from '@/core/trade/returnPayments'
@@ -13,6 +14,7 @@ import { returnRequest, type ReturnToSave } from '@/core/trade/returnRequest'
 import { defaultAccountOf, useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting } from '@/core/store/companySettings'
 import { defaultSaler, type DocumentSaler, signedInSaler } from '@/sale/defaultSaler'
+import { memberRecord, tellNoMember } from '@/sale/memberRecord'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 
 /** What both editors know besides their goods: the member, who is credited, and how the return is settled. */
@@ -52,12 +54,10 @@ export function useReturnDocument({
     // Also when the member can't be loaded.
     if (!orderDetail.value.saler) applyDefaultSaler()
     if (id) {
-      const { objClient, paidMember, clientPointRule: rule, content } = await getClient({ id })
+      const { member, pointRule } = await memberRecord(id)
       if (!isNewest()) return false
-      if (!objClient?.id) throw new Error(content)
-      const balance = moneyText(money(objClient.balance).neg())
-      clientDetail.value = { ...objClient, paidMember: paidMember ?? null, balance }
-      clientPointRule.value = rule ?? {}
+      clientDetail.value = member
+      clientPointRule.value = pointRule ?? {}
     } else {
       clientDetail.value = {}
       clientPointRule.value = {}
@@ -66,11 +66,12 @@ export function useReturnDocument({
     return true
   }
 
-  async function getAvailableBalance() {
+  /** False when that can't be had; whoever waits for it is told why. */
+  async function getAvailableBalance(tell = (_message: string) => {}) {
     const isNewest = newestBalance()
     const amount = money(summary.value.trueAmount).toNumber()
-    const { statusCode, object } = await getClientOrdersAvailableBalance({
-      clientId: clientDetail.value?.id ?? '',
+    const request = getClientOrdersAvailableBalance({
+      clientId: clientId() || '',
       ordersGoodsList: lines().map(({ goodsSn, colorId, sizeId, truePrice, discount, type, quantity }) => ({
         goodsSn,
         colorId,
@@ -83,7 +84,9 @@ export function useReturnDocument({
       ordersPromotionList: [],
       orders: { totalNeedAmount: amount, totalRealAmount: amount, otherCost: 0, wipeZero: 0, orderType: 2 }
     })
-    if (isNewest() && statusCode === 1 && object) availableBalanceInfo.value = object
+    const reply = await yesTo(request, '会员余额查询失败，请重试', tell)
+    if (isNewest() && reply?.object) availableBalanceInfo.value = reply.object
+    return Boolean(reply?.object)
   }
 
   const refundOptions = computed(() =>
@@ -150,11 +153,14 @@ export function useReturnDocument({
     /** After a recharge: the balance can pay more now. */
     async recharged() {
       void loadMember(clientDetail.value?.id, { keepSaler: true }).catch(() => {})
-      if (companySetting('clientBalanceUseRestrict')) await getAvailableBalance().catch(() => {})
+      if (companySetting('clientBalanceUseRestrict')) await getAvailableBalance()
     },
     /** The most that the balance can pay, as it stands now. */
     async payableBalance() {
-      await loadMember(clientId(), { keepSaler: true })
+      await loadMember(clientId(), { keepSaler: true }).catch((error: unknown) => {
+        tellNoMember(error)
+        throw error
+      })
       return refundParams.value.balanceUse?.calcBalance ?? clientDetail.value?.balance
     },
 

@@ -122,9 +122,10 @@ export function useSaleReturn(row: () => OrderListRow) {
     },
     /** What has to be told when something has come back meanwhile, or when that can't be found out. */
     async loadAnew(): Promise<string | undefined> {
+      const own = sale.value
       const loaded = await loadSale(row().ordersSn)
       if (typeof loaded === 'string') return loaded
-      if (!sale.value || isEqual(whatIsLeft(loaded), whatIsLeft(sale.value))) return undefined
+      if (!sale.value || sale.value !== own || isEqual(whatIsLeft(loaded), whatIsLeft(sale.value))) return undefined
       const wanted = new Map(saleLines.value.map((line) => [String(line.id), line.quantity]))
       sale.value = loaded
       saleLines.value = loaded.orderGoods

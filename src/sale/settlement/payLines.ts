@@ -79,7 +79,13 @@ export function usePayLines({
     (chosen) => {
       // The vouchers' own has come, changed or gone: nobody has chosen anything.
       const ids = chosen.filter(isOwn).map(({ id }) => id)
-      if (typedFor !== undefined && isEqual(ids, payAmountList.value.filter(isOwn).map(({ accountId }) => accountId)))
+      if (
+        typedFor !== undefined &&
+        isEqual(
+          ids,
+          payAmountList.value.filter(isOwn).map(({ accountId }) => accountId)
+        )
+      )
         return dealAnew()
       typedFor = undefined
       payAmountList.value = rebuildLines(chosen, toPay(), payAmountList.value)

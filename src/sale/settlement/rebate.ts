@@ -11,6 +11,7 @@ import type { CartLine, CartSku } from '@/core/trade/types'
 import type { Cart } from '../cart'
 import type { Customer } from '../customer'
 import type { Header } from '../orderDetail'
+import type { Panels } from '../panels'
 import type { Balance } from './balance'
 import type { SaleRecord } from './saleRecord'
 
@@ -30,12 +31,14 @@ const pictureOf = (path?: string) => (path ? (getListPictureUrl(path) ?? '') : '
 
 /** What the sale will earn the member: money back, or coupons. */
 export function useRebate({
+  panels,
   cart,
   header,
   customer,
   balance,
   record
 }: {
+  panels: Panels
   cart: Cart
   header: Header
   customer: Customer
@@ -43,6 +46,8 @@ export function useRebate({
   record: SaleRecord
 }) {
   const result = shallowRef<ConsumeBackResult>({})
+  /** The backend has yet to say what this order earns. */
+  let isAwaited = true
   const back = computed(() => result.value.consumeBackAmountResult)
   const gift = computed(() => result.value.consumeBackCouponResult)
   /** The cashier's answers; they stay from sale to sale. */
@@ -100,6 +105,7 @@ export function useRebate({
   function clear() {
     newest()
     result.value = {}
+    isAwaited = true
   }
 
   /** Nothing without a member, without a shop, or while prices have yet to be put right. */
@@ -138,10 +144,13 @@ export function useRebate({
     const isNewest = newest()
     try {
       const { statusCode, object } = await getConsumeBackResult(body)
-      if (isNewest()) result.value = (statusCode === 1 && object) || {}
+      if (!isNewest()) return
+      result.value = (statusCode === 1 && object) || {}
+      isAwaited = false
     } catch (error) {
       if (!isNewest()) return
       result.value = {}
+      isAwaited = false
       setErrorAliLog('getConsumeBackResult', { error: String((error as Error)?.message ?? error) })
     }
   }, 300)
@@ -185,11 +194,14 @@ export function useRebate({
       rebateDetailPopupType.value = mode
       rebateDetailPopupVisible.value = true
     },
-    /** The cashier's answers, as far as the sale earns anything. */
-    rebateAnswers: () => ({
-      ...(showRebateCashbackRow.value && { consumeBackBalanceStatus: consumeRebateEnabled.value }),
-      ...(showRebateCouponGiftRow.value && { consumeBackCouponStatus: consumeCouponGiftEnabled.value })
-    }),
+    /** The cashier's answers, as far as the sale earns anything. A member loses nothing where that isn't known yet. */
+    rebateAnswers() {
+      const mayEarn = isAwaited && panels.isFormShown.value && customer.hasMember.value
+      return {
+        ...((mayEarn || showRebateCashbackRow.value) && { consumeBackBalanceStatus: consumeRebateEnabled.value }),
+        ...((mayEarn || showRebateCouponGiftRow.value) && { consumeBackCouponStatus: consumeCouponGiftEnabled.value })
+      }
+    },
     fetchConsumeBackResult,
     /** Another cart, another member: what was promised is void. */
     clear

@@ -200,6 +200,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     latest,
     restoreDraft,
     settled,
+    /** The picker begins with the document's lines, and hands all of them back: what was scanned before has to be there. */
+    async mayPick() {
+      const own = document
+      while (running.size) await settled('请稍等...')
+      return visible.value && own === document
+    },
     empty,
     clear,
     end,
