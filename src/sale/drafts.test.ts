@@ -1,6 +1,6 @@
 import { pick } from 'es-toolkit'
 import { effectScope } from 'vue'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { deleteOrder, getWholesaleOrdersList, type HeldOrderRow } from '@/api/register'
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
@@ -168,6 +168,47 @@ test('while it is being held, nothing is added, settled or cleared', async () =>
   await holding
   expect(await held()).toHaveLength(1)
   expect(sale.panels.mayChange()).toBe(true)
+})
+
+describe('while a member is being chosen', () => {
+  const latest = () => backend.shop.documents.at(-1)
+  test.each<[string, () => Promise<unknown>]>([
+    ['挂单', () => sale.drafts.toggleDraftStatus()],
+    ['a payment code', () => sale.payment.quickPayment('130000000000000001')]
+  ])('%s waits for them and their prices', async (_, press) => {
+    await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+    backend.makeTrouble({ path: 'clientGet', answersLate: 50 })
+    void sale.member.setClientDetail({ id: 101 })
+    await press()
+    expect(latest()).toMatchObject({ memberId: 101, due: 10965 })
+  })
+
+  test('one who is refused changes nothing, and what was pressed meanwhile ends', async () => {
+    await sale.member.setClientDetail({ id: 101 })
+    await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+    const coupons = sale.member.couponList.value
+    vi.mocked(messages.confirmed).mockClear()
+    backend.makeTrouble({ path: 'clientGet', answersLate: 50, refusal: 'deleted' })
+    void sale.member.setClientDetail({ id: 102 })
+    await sale.drafts.toggleDraftStatus()
+    expect(messages.showFail).toHaveBeenCalledExactlyOnceWith('找不到单据信息')
+    expect(messages.confirmed).not.toHaveBeenCalled()
+    expect(await held()).toEqual([])
+    expect(sale.customer.clientDetail.value.id).toBe(101)
+    expect(sale.member.couponList.value).toBe(coupons)
+  })
+})
+
+test('held from the form, an order costs what its customer was told', async () => {
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('T1001'))
+  expect(sale.cart.cartList.value[0]!.skuList[0]!.promotionActivity?.id).toBeTruthy()
+  vi.mocked(messages.confirmed).mockResolvedValueOnce(false)
+  await sale.settlement.toSalesForm()
+  sale.settlement.orderDiscount.setOrderDiscount(50)
+  expect(sale.settlement.amounts.finalTotalAmount.value).toBe('39.50')
+  await sale.drafts.toggleDraftStatus()
+  await sale.drafts.loadDraftOrder((await held())[0]!)
+  expect(sale.settlement.amounts.finalTotalAmount.value).toBe('39.50')
 })
 
 test('an order that can only be read in part leaves the register empty', async () => {

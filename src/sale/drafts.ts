@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { getWholesaleOrder, type SaleOrderDetail } from '@/api/documents'
 import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
-import { answerTo, outcomeOf, yesTo } from '@/core/base/answer'
+import { answerTo, outcomeOf, tellFailure, yesTo } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
@@ -275,9 +275,7 @@ export function useDrafts({
         // Half of it would be sold as if it were all. The list stays for another try.
         void life.finish()
         panels.mainContentType.value = RIGHT_CONTENT_TYPE.DRAFT
-        const { name, message } = error as Error
-        // Of a request that failed the cashier has been told.
-        if (name !== 'AxiosError') showFail(message || '挂单载入失败，请重试')
+        tellFailure(error, '挂单载入失败，请重试')
       } finally {
         closeMask()
         unlock()

@@ -132,6 +132,18 @@ test('a member and a coupon that another page hands over are chosen once the reg
   expect(sale.member.currentCheckCoupon.value).toEqual(coupon)
 })
 
+test('the next sale starts with the last member at once, however long it takes to remember them', async () => {
+  setting('orderDefaultClient', 'last')
+  appStore.commit('user/SET_USER_CONFIGS', [])
+  await open()
+  const answered = vi.mocked(httpRequest).getMockImplementation()!
+  vi.mocked(httpRequest).mockImplementation((request) =>
+    request.url.includes('saveOrUpdateUserConfig') ? new Promise(() => {}) : answered(request)
+  )
+  await sale.life.finish(() => sale.member.saveLastClient(MEMBER))
+  expect(sale.customer.label.value).toBe('王芳')
+})
+
 test("the member's salesperson sells where the company wants it so, until the sale has ended", async () => {
   setting('orderDefaultSaler', '1')
   await open()

@@ -4,6 +4,7 @@ import * as messages from '@/core/base/messages'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { cartLine } from '@/core/trade/testCarts'
+import type { PayingAccount } from '@/core/trade/payments'
 import type { CartLine, SalesPromotionDTO } from '@/core/trade/types'
 import { createSale, type Sale } from '../sale'
 
@@ -55,6 +56,7 @@ beforeEach(() => {
     accessResource: ['wholesaleOrderWipeZero', 'modifySaler']
   })
   appStore.commit('user/SET_ACCOUNT_LIST', [CASH, SCAN, BALANCE])
+  appStore.commit('user/SET_USER_CONFIGS', [])
   company({})
   sent = []
   backend = {
@@ -247,6 +249,20 @@ test('when offers fail, none counts and 收银 waits for another try', async () 
   expect(amounts.finalTotalAmount.value).toBe('113.45')
 })
 
+test('a walk-in pays the rounded sum at once, and what the cashier makes of it stays', async () => {
+  const configValue = JSON.stringify({ enableWipeZero: 1, wipeZeroRule: 'floor', wipeZeroAccuracy: 'yuan' })
+  appStore.commit('user/SET_USER_CONFIGS', [{ configKey: 'retailCashierConfig', configValue }])
+  let answer: (reply: object) => void = () => {}
+  backend.getBaseConfigInfo = () => new Promise((resolve) => (answer = resolve))
+  ringUp(undefined, null)
+  await settlement().toSalesForm()
+  expect(settlement().amounts.finalTotalAmount.value).toBe('123.00')
+  settlement().wipeZero.setWipeZeroValue('3.45')
+  answer({ statusCode: 1 })
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(settlement().amounts.finalTotalAmount.value).toBe('120.00')
+})
+
 describe('typing amounts', () => {
   const press = (key: string) => {
     const { amountFields, payLines } = settlement()
@@ -270,6 +286,43 @@ describe('typing amounts', () => {
     type('0.5')
     expect(amounts.finalTotalAmount.value).toBe('98.00')
     expect(payLines.payAmountList.value).toMatchObject([{ amount: '98.00' }])
+  })
+
+  test.each<[string, PayingAccount[], string[], string[]]>([
+    ['cash', [CASH], ['10'], ['100']],
+    ['cash, while another takes the rest', [CASH, SCAN], ['10', '113.45'], ['100', '13.45']]
+  ])('offers that arrive meanwhile leave %s as it is typed', async (_, payment, typed, after) => {
+    let answer: (reply: object) => void = () => {}
+    backend.getGoodsApplyCoupon = () => new Promise((resolve) => (answer = resolve))
+    ringUp()
+    sale.header.update({ payment })
+    await settlement().toSalesForm()
+    await vi.waitFor(() => expect(asked('getGoodsApplyCoupon')).toHaveLength(1))
+    const { payLines, calculation } = settlement()
+    const amounts = () => payLines.payAmountList.value.map(({ amount }) => amount)
+    payLines.setKeyboardInputKey(0)
+    type('10')
+    expect(amounts()).toEqual(typed)
+    answer({ statusCode: 1, object: [TEN_OFF] })
+    await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('success'))
+    type('0')
+    expect(amounts()).toEqual(after)
+  })
+
+  test('and the received amount, too', async () => {
+    let answer: (reply: object) => void = () => {}
+    backend.getGoodsApplyCoupon = () => new Promise((resolve) => (answer = resolve))
+    ringUp()
+    await settlement().toSalesForm()
+    await vi.waitFor(() => expect(asked('getGoodsApplyCoupon')).toHaveLength(1))
+    const { amountFields, amounts, calculation } = settlement()
+    amountFields.setKeyboardInputKey('finalTotalAmount')
+    type('<<<<<<11')
+    answer({ statusCode: 1, object: [TEN_OFF] })
+    await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('success'))
+    type('0')
+    expect(amounts.finalTotalAmount.value).toBe('110')
+    expect(Number(sale.header.orderDetail.value.wipeZero)).toBe(3.45)
   })
 
   test('an emptied received amount is none, not 0', async () => {
