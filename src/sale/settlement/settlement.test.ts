@@ -24,6 +24,7 @@ const RULE = { point: 100, amount: 1, maxPoint: 500, maxAmount: 5 }
 const TEN_OFF = { couponCode: 'T', couponName: '十元', promotionType: 'reduce', benifitAmount: 10, isCanUse: true }
 
 let sale: Sale
+let register = effectScope()
 const settlement = () => sale.settlement
 const company = (settings: Record<string, string | number>) =>
   appStore.commit('user/SET_COMPANY_CONFIG', {
@@ -35,7 +36,8 @@ function ringUp(
   cart: CartLine[] = [cartLine({ goodsSn: 'A', price: '123.45' }, { clientPointState: 1 })],
   member: object | null = { id: 8 }
 ) {
-  sale = effectScope().run(createSale)!
+  register = effectScope()
+  sale = register.run(createSale)!
   sale.header.update({ depot: { val: 5, text: '仓库', storeId: 1 } })
   if (member) {
     sale.customer.clientDetail.value = member
@@ -81,7 +83,11 @@ beforeEach(() => {
   })
   for (const say of ['showText', 'showFail', 'showAlert'] as const) vi.spyOn(messages, say).mockImplementation(() => {})
 })
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  // What it would still ask for isn't the next test's.
+  register.stop()
+})
 
 test('结算 takes the coupon that the backend offers, and points as far as they go', async () => {
   ringUp()
