@@ -9,6 +9,7 @@ import type { Cart } from './cart'
 import { type CartPrices, goodsSnsOf } from './cartPrices'
 import type { Customer } from './customer'
 import type { Identity } from './identity'
+import type { Lookups } from './lookups'
 import type { SaleMember } from './member'
 import type { Header } from './orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
@@ -26,6 +27,7 @@ export function useLife({
   panels,
   header,
   customer,
+  lookups,
   cart,
   prices,
   cartPrices,
@@ -40,6 +42,7 @@ export function useLife({
   panels: Panels
   header: Header
   customer: Customer
+  lookups: Lookups
   cart: Cart
   prices: SkuPrices
   cartPrices: CartPrices
@@ -106,9 +109,9 @@ export function useLife({
     try {
       header.update({ depot: null })
       vouchers.clearDouYinCoupons(true)
-      const settingsLoaded = vouchers.loadCouponAccountConfig()
+      // Whoever needs them waits for them.
+      void vouchers.loadCouponAccountConfig()
       const appliedBeforeBackup = await takeStorehouse('init')
-      await settingsLoaded
       return isOver ? undefined : { ...(await backup.restoreBackupSaleOrder()), appliedBeforeBackup }
     } finally {
       unlock()
@@ -157,7 +160,7 @@ export function useLife({
      * The first showing since the sign-in: an unsold sale is offered, else a new one begins. Whoever leaves meanwhile and
      * comes back finds the same beginning.
      */
-    init: () => (beginning ??= begin().finally(() => (beginning = undefined))),
+    init: () => (beginning ??= lookups.track(begin()).finally(() => (beginning = undefined))),
     takeStorehouse,
 
     /** 清空重开. What the platform has redeemed for this customer pays the next try. */

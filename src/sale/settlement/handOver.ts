@@ -60,9 +60,10 @@ export function useHandOver({
 
   const refusal = () => {
     if (cart.isEmpty.value) return '请选择商品'
+    // What is being asked for isn't missing.
+    if (lookups.areRunning()) return ''
     if (!header.storehouse.value) return '请选择仓库'
-    // Whoever is being asked for isn't missing.
-    return customer.isChosen.value || lookups.areRunning() ? '' : '请选择会员'
+    return customer.isChosen.value ? '' : '请选择会员'
   }
 
   /** Ends a reading round; one that can't be ended holds nobody up. */
