@@ -7,19 +7,24 @@ const MOODS: Record<Mood, string> = {
   off: '关闭',
   slow: '很慢',
   refuses: '拒绝',
+  silent: '不回应',
   vanishes: '打印中途断开'
 }
 const SWITCH: Mood[] = ['on', 'off']
-const PRINTER: Mood[] = ['on', 'off', 'slow', 'refuses', 'vanishes']
+const ANSWERS: Mood[] = ['on', 'slow', 'refuses', 'silent']
+const PRINTER: Mood[] = ['on', 'off', 'slow', 'refuses', 'silent', 'vanishes']
 const DEVICES: Record<keyof Moods, [name: string, moods: Mood[]]> = {
   ticketPrinter: ['蓝牙小票打印机', PRINTER],
   labelPrinter: ['蓝牙标签打印机（BLE）', PRINTER],
   usbPrinter: ['USB打印机', PRINTER],
   pcPrinter: ['电脑的打印机', ['on', 'vanishes']],
-  scanGun: ['蓝牙扫码枪', ['on', 'off', 'slow', 'refuses']],
+  scanGun: ['蓝牙扫码枪', ['off', ...ANSWERS]],
   bluetooth: ['平板的蓝牙', SWITCH],
   location: ['定位权限', SWITCH],
-  camera: ['相机权限', SWITCH]
+  camera: ['相机权限', SWITCH],
+  album: ['相册权限', SWITCH],
+  files: ['平板的图片和上传', ANSWERS],
+  updates: ['平板的版本检查', ANSWERS]
 }
 /** What becomes of a payment tells the last digit. */
 const PAYMENTS = [
@@ -100,7 +105,7 @@ const BASKETS = [
 ] as const
 
 function showState({ moods, papers, drawerOpened, printService, assistant }: DeskState) {
-  const { port, ports } = printService
+  const { port, isMute, ports } = printService
   byId('devices').replaceChildren(
     ...Object.entries(DEVICES).map(([name, [label, known]]) =>
       choice(
@@ -112,9 +117,10 @@ function showState({ moods, papers, drawerOpened, printService, assistant }: Des
     ),
     choice(
       '电脑的打印服务',
-      [['', '关闭'], ...ports.map((each): [string, string] => [`${each}`, `端口 ${each}`])],
-      `${port ?? ''}`,
-      (chosen) => void tellDesk('movePrintService', { port: Number(chosen) })
+      [['', '关闭'], ...ports.map((each): [string, string] => [`${each}`, `端口 ${each}`]), ['mute', '不回应']],
+      isMute ? 'mute' : `${port ?? ''}`,
+      (chosen) =>
+        void (chosen === 'mute' ? tellDesk('mutePrintService') : tellDesk('movePrintService', { port: Number(chosen) }))
     ),
     choice(
       '石雀扫描助手',

@@ -32,7 +32,11 @@ function newDesk(service: PrintService, assistant: RfidAssistant, [shop]: Shop[]
   const tellState = (to?: Iterable<ServerResponse>) =>
     tell(
       'state',
-      { ...state, printService: { port: service.port(), ports: service.ports }, assistant: assistant.state() },
+      {
+        ...state,
+        printService: { port: service.port(), isMute: service.isMute(), ports: service.ports },
+        assistant: assistant.state()
+      },
       to
     )
 
@@ -53,6 +57,8 @@ function newDesk(service: PrintService, assistant: RfidAssistant, [shop]: Shop[]
       switch: (changed: Partial<Moods>) => void Object.assign(state.moods, changed),
       /** To another port, or off. */
       movePrintService: ({ port }: { port?: number }) => (port ? service.start(port) : service.stop()),
+      /** It still takes connections, and says nothing. */
+      mutePrintService: () => service.mute(),
       turnAssistant: ({ mood }: { mood: AssistantMood }) => assistant.turn(mood),
       /** On the reader: a new basket, the same once more, or nothing. */
       putBasket({ which, size }: { which: 'new' | 'same' | 'none'; size?: number }) {

@@ -34,12 +34,15 @@ export const LABEL_PRINTERS = ['L40', 'T80'].map((name) => ({
 /** Printers that are installed on the PC. */
 export const PC_PRINTERS = ['LH-T80S 票据打印机', 'LH-L40 标签打印机']
 
-/** How something behaves: a device, Bluetooth as a whole, or a permission. */
-export type Mood = 'on' | 'off' | 'slow' | 'refuses' | 'vanishes'
+/** How something behaves: a device, Bluetooth as a whole, a permission, or what the tablet's host does itself. */
+export type Mood = 'on' | 'off' | 'slow' | 'refuses' | 'silent' | 'vanishes'
 export const moods = () => ({
   bluetooth: 'on' as Mood,
   location: 'on' as Mood,
   camera: 'on' as Mood,
+  album: 'on' as Mood,
+  files: 'on' as Mood,
+  updates: 'on' as Mood,
   scanGun: 'on' as Mood,
   ticketPrinter: 'on' as Mood,
   labelPrinter: 'on' as Mood,
@@ -55,7 +58,7 @@ export interface DeskState {
   papers: { id: number; printer: string; time: number; text: string }[]
   drawerOpened: number[]
   /** Where the PC's print service listens, and where it can. */
-  printService: { port?: number; ports: number[] }
+  printService: { port?: number; isMute: boolean; ports: number[] }
   /** The RFID reader, and how many tags lie on it. */
   assistant: { mood: 'on' | 'slow' | 'off'; isReading: boolean; onReader: number }
 }

@@ -3,6 +3,8 @@
  * downloads, lasts as long as the page.
  */
 
+import { answerFor, moodOf } from './conduct.ts'
+
 type Done<T = void> = (result: T) => void
 type Failed = (error?: unknown) => void
 
@@ -11,6 +13,7 @@ const files = new Map<string, File>()
 const fileAt = (address: string) => files.get(address.slice(address.lastIndexOf('/') + 1))
 
 function getPictures(done: Done<{ images: object[] }>, failed: Failed, { max }: { max: number }) {
+  if (moodOf('album') === 'off') return failed('没有存储权限')
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: max > 1 })
   input.oncancel = () => failed('cancelled')
   input.onchange = () => {
@@ -23,18 +26,23 @@ function getPictures(done: Done<{ images: object[] }>, failed: Failed, { max }: 
 export const ImagePicker = { getPictures, takePhoto: getPictures }
 
 export const imageTools = {
-  base64FromUrl: (address: string, done: Done<string>, failed: Failed) =>
-    void fetch(address)
-      .then((reply) => reply.arrayBuffer())
-      .then((content) => done(btoa(String.fromCharCode(...new Uint8Array(content)))), failed),
+  base64FromUrl(address: string, done: Done<string>, failed: Failed) {
+    const read = () =>
+      fetch(address)
+        .then((reply) => reply.arrayBuffer())
+        .then((content) => done(btoa(String.fromCharCode(...new Uint8Array(content)))), failed)
+    answerFor('files', read, failed)
+  },
   base64ToGallery(data: string, { prefix }: { prefix: string }, done: Done<string>, failed: Failed) {
     const name = `${prefix}.png`
-    void fetch(data)
-      .then((reply) => reply.blob())
-      .then((content) => {
-        files.set(name, new File([content], name, { type: 'image/png' }))
-        done(`/gallery/${name}`)
-      }, failed)
+    const save = () =>
+      fetch(data)
+        .then((reply) => reply.blob())
+        .then((content) => {
+          files.set(name, new File([content], name, { type: 'image/png' }))
+          done(`/gallery/${name}`)
+        }, failed)
+    answerFor('files', save, failed)
   }
 }
 
@@ -86,9 +94,11 @@ export class FileTransfer {
     const form = new FormData()
     for (const [name, value] of Object.entries(params)) form.set(name, value)
     form.set(fileKey, new File([fileAt(address)!], fileName, { type: mimeType }))
-    void fetch(host, { method: 'POST', body: form }).then(
-      async (reply) => (reply.ok ? done({ response: await reply.text() }) : failed({ http_status: reply.status })),
-      failed
-    )
+    const send = () =>
+      fetch(host, { method: 'POST', body: form }).then(
+        async (reply) => (reply.ok ? done({ response: await reply.text() }) : failed({ http_status: reply.status })),
+        failed
+      )
+    answerFor('files', send, failed)
   }
 }

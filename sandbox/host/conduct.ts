@@ -21,8 +21,9 @@ export const deskKnown = new Promise<void>((resolve) =>
 type Failed = (error?: unknown) => void
 
 /** Does the work when the device answers, which may be late or never. */
-export function answerFor(name: keyof Moods, work: () => void, failed: Failed) {
+export function answerFor(name: keyof Moods, work: () => unknown, failed: Failed) {
   const mood = moodOf(name)
+  if (mood === 'silent') return
   if (mood === 'off' || mood === 'refuses') setTimeout(failed, ANSWER, '设备没有响应')
   else setTimeout(work, mood === 'slow' ? SLOW : ANSWER)
 }

@@ -3,7 +3,7 @@ import { showDialog } from './dialogs.ts'
 
 /*
  * The desktop shell around the PC's page. With &update=1 in the address it finds a newer version, with &update=fails
- * the first download of that one breaks off.
+ * the first download of that one breaks off, with update=silent none begins.
  */
 
 const update = new URLSearchParams(location.search).get('update')
@@ -21,6 +21,7 @@ addEventListener('keydown', (event) => {
 })
 
 function downloadUpdate() {
+  if (update === 'silent') return
   let percent = 0
   const timer = setInterval(() => {
     percent += 7.3

@@ -77,9 +77,14 @@ const plugins: Required<Omit<ReturnType<typeof nativePlugins>, 'bluetoothPrinter
     getMetaData: (done: Done<string>) => done('Umeng-Channel'),
     getAppVersion: (done: Done<string>) => done('1.70.2'),
     getServerVerInfo: (done: Done<object>, failed: Failed, address: string) =>
-      void fetch(address)
-        .then((reply) => reply.json())
-        .then(done, failed),
+      answerFor(
+        'updates',
+        () =>
+          fetch(address)
+            .then((reply) => reply.json())
+            .then(done, failed),
+        failed
+      ),
     startUpdate: () => nativeToast.show('演示环境不会更新', 'long')
   }
 }

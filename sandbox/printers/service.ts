@@ -14,8 +14,10 @@ interface Job {
  */
 export async function startPrintService(ports: number[], print: (job: Job) => boolean | 'vanishes') {
   let server: Server | undefined
+  let isMute = false
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
+    if (isMute) return
     response.setHeader('Access-Control-Allow-Origin', '*')
     response.setHeader('Access-Control-Allow-Headers', 'Content-Type')
     // Browsers send once more by themselves what a connection that they had kept has dropped.
@@ -38,6 +40,7 @@ export async function startPrintService(ports: number[], print: (job: Job) => bo
   /** False when the port is taken. */
   async function start(port: number) {
     await stop()
+    isMute = false
     const fresh = createServer((request, response) => void answer(request, response))
     const isListening = await new Promise<boolean>((resolve) =>
       fresh.once('error', () => resolve(false)).listen(port, '127.0.0.1', () => resolve(true))
@@ -48,5 +51,13 @@ export async function startPrintService(ports: number[], print: (job: Job) => bo
   }
 
   for (const port of ports) if (await start(port)) break
-  return { ports, start, stop, port: () => (server?.address() as AddressInfo | undefined)?.port }
+  const mute = () => void (isMute = true)
+  return {
+    ports,
+    start,
+    stop,
+    mute,
+    isMute: () => isMute,
+    port: () => (server?.address() as AddressInfo | undefined)?.port
+  }
 }

@@ -1,6 +1,7 @@
 import { delay } from 'es-toolkit'
 import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
+import { LIMITS } from '@/core/base/answers'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { on } from '@/core/base/events'
 import { whileBusy } from '@/core/base/messages'
@@ -64,7 +65,7 @@ export async function bootLoginReady(router: Router) {
   try {
     await whileBusy('', async () => {
       // The credential store is one of the host's plugins.
-      if (inContainer()) await Promise.race([hostReady, delay(5000)])
+      if (inContainer()) await Promise.race([hostReady, delay(LIMITS.host)])
       await signInSilently()
     })
     await nextTick()

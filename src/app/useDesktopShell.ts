@@ -1,9 +1,11 @@
 import axios from 'axios'
 import { reactive } from 'vue'
+import { inTime, LIMITS } from '@/core/base/answers'
 import { deployment } from '@/core/base/deployment'
 import { confirmed, showAlert, showText } from '@/core/base/messages'
 import { isDesktopShell } from '@/core/base/platform'
 import { desktopShell } from '@/devices/desktopShell'
+import { nativePlugins } from '@/devices/native'
 import { isDevelopmentBuild, versionFile, type VersionInfo } from './updates/appUpdate'
 
 const state = reactive({
@@ -30,7 +32,8 @@ function addScreenListener() {
 
 async function getShellVersion() {
   try {
-    state.version = (await desktopShell()?.invoke<{ appVersion?: string }>('get-version-info'))?.appVersion || 'N/A'
+    const asked = desktopShell()?.invoke<{ appVersion?: string }>('get-version-info')
+    state.version = (await inTime(Promise.resolve(asked)))?.appVersion || 'N/A'
   } catch (error) {
     console.error(error)
   }
@@ -62,14 +65,26 @@ async function offerUpdate() {
   }
 }
 
+let silence: ReturnType<typeof setTimeout>
+/** The till is covered as long as there is news of the update: one that never begins, or stands still, has failed. */
+function awaitNews() {
+  clearTimeout(silence)
+  silence = setTimeout(updateFailed, LIMITS.update)
+}
+
+/** The shell tells how far it is; a tablet's host covers the till itself once it begins. */
 function startUpdate() {
-  Object.assign(state, { updating: true, percentage: '0', progressStatus: '', updateDialogVisible: true })
+  state.updating = true
+  awaitNews()
+  if (!isDesktopShell()) return nativePlugins().AppUpdate?.startUpdate()
+  Object.assign(state, { percentage: '0', progressStatus: '', updateDialogVisible: true })
   desktopShell()?.toDownloadUpdate()
 }
 
 let tellsFailure = false
 /** The update can be started again. Checks fail for as long as there is no network: one notice says it all. */
 async function updateFailed() {
+  clearTimeout(silence)
   Object.assign(state, { updating: false, updateDialogVisible: false })
   if (tellsFailure) return
   tellsFailure = true
@@ -78,8 +93,13 @@ async function updateFailed() {
 }
 
 function updateDownloaded() {
+  clearTimeout(silence)
   Object.assign(state, { progressStatus: 'success', updateDialogVisible: false })
-  showAlert('下载完成，点击确定前往安装', () => desktopShell()?.confirmUpdate(), '提示')
+  const install = () => {
+    awaitNews()
+    desktopShell()?.confirmUpdate()
+  }
+  showAlert('下载完成，点击确定前往安装', install, '提示')
 }
 
 /** Steps of an update, as the shell numbers them. */
@@ -95,7 +115,10 @@ function addUpdateListener() {
       clearInterval(timer)
       void offerUpdate()
     }
-    if (step === STEP.downloading) state.percentage = Number(msg?.percent ?? 0).toFixed(1)
+    if (step === STEP.downloading) {
+      if (state.updating) awaitNews()
+      state.percentage = Number(msg?.percent ?? 0).toFixed(1)
+    }
     if (step === STEP.downloaded) updateDownloaded()
   })
   check()

@@ -1,3 +1,4 @@
+import { answerOf } from '@/core/base/answers'
 import type { BleDeviceRecord } from '@/core/store/bluetooth'
 
 /**
@@ -75,8 +76,17 @@ interface NativePlugins {
 /** The container's plugins; each is missing where the host doesn't bring it, all of them in a browser. */
 export const nativePlugins = (): NativePlugins => window.cordova?.plugins ?? {}
 
-/** A callback-style call as a promise that fails with the plugin's value as its message. */
-export const asked = <T>(call: (done: Done<T>, failed: Failed) => void, fallback = '') =>
-  new Promise<T>((resolve, reject) =>
-    call(resolve, (error) => reject(error instanceof Error ? error : new Error(error ? String(error) : fallback)))
-  )
+/** The plugin failed without saying why: the message is for the log. */
+class Unexplained extends Error {}
+
+/** A callback-style call as a promise that fails with the plugin's value as its message, or after a time. */
+export const asked = <T>(call: (done: Done<T>, failed: Failed) => void, fallback = '', limit?: number) =>
+  answerOf<T>(call, limit).catch((error: unknown) => {
+    if (error instanceof Error) throw error
+    const reason = typeof error === 'object' ? (error as Partial<Error> | null)?.message : error
+    throw reason ? new Error(String(reason)) : new Unexplained(fallback)
+  })
+
+/** Why a call has failed, for the user to read; these words where the plugin has none. */
+export const reasonOf = (error: unknown, otherwise: string) =>
+  error instanceof Unexplained ? otherwise : (error as Error).message || otherwise

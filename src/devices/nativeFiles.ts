@@ -1,3 +1,4 @@
+import { answerOf, LIMITS, NoAnswer } from '@/core/base/answers'
 import { nativeFunction } from '@/core/base/plugins'
 import { asked } from './native'
 
@@ -34,6 +35,8 @@ export const base64ToGallery = (data: string, options: { prefix: string; mediaSc
   call<string>('cordova.plugins.imageTools.base64ToGallery', data, options)
 
 interface FileTransfer {
+  onprogress?: () => void
+  abort?(): void
   upload(
     file: string,
     host: string,
@@ -43,13 +46,20 @@ interface FileTransfer {
   ): void
 }
 
-/** Posts a file of the device as part of a form; resolves with the reply as text. */
-export const uploadFile = (
+/** Posts a file of the device as part of a form; resolves with the reply as text. One that stands still is given up. */
+export async function uploadFile(
   address: string,
   host: string,
   options: { fileKey: string; fileName: string; mimeType: string; chunkedMode: boolean; params: object }
-) =>
-  new Promise<{ response: string }>((resolve, reject) => {
-    const transfer: FileTransfer = new window.FileTransfer!()
-    transfer.upload(address, encodeURI(host), resolve, reject, options)
-  })
+) {
+  const transfer: FileTransfer = new window.FileTransfer!()
+  try {
+    return await answerOf<{ response: string }>((done, failed, heard) => {
+      transfer.onprogress = heard
+      transfer.upload(address, encodeURI(host), done, failed, options)
+    }, LIMITS.transfer)
+  } catch (error) {
+    if (error instanceof NoAnswer) transfer.abort?.()
+    throw error
+  }
+}

@@ -1,6 +1,6 @@
 import { copyPicture, copyText } from '@/core/base/clipboard'
 import { deployment } from '@/core/base/deployment'
-import { showFail, showSuccess, showText } from '@/core/base/messages'
+import { showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { obtainStoragePermission } from '@/core/base/permissions'
 import { isPC } from '@/core/base/platform'
 import { nativeFunction } from '@/core/base/plugins'
@@ -24,7 +24,8 @@ async function saveToGallery(picture: string) {
     return showText((refusal as Error).message || '请先开启存储权限')
   }
   if (!nativeFunction('cordova.plugins.imageTools.base64ToGallery')) return showText('当前环境暂不支持保存图片')
-  await base64ToGallery(picture, { prefix: `member_code_${Date.now()}`, mediaScanner: true }).then(
+  const options = { prefix: `member_code_${Date.now()}`, mediaScanner: true }
+  await whileBusy('正在保存图片...', () => base64ToGallery(picture, options)).then(
     () => showSuccess('图片已保存到相册'),
     () => showFail('保存图片失败，请稍后重试')
   )

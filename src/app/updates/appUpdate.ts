@@ -1,6 +1,6 @@
 import { deployment } from '@/core/base/deployment'
-import { showText } from '@/core/base/messages'
-import { isIpad } from '@/core/base/platform'
+import { showFail, showSpinnerAfter, showText } from '@/core/base/messages'
+import { inContainer, isIpad } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { readStored } from '@/core/base/storage'
 import { appStore } from '@/core/store'
@@ -57,7 +57,8 @@ export function pickVersionEntry(entries: VersionInfo[], company?: string | numb
   return (id && entries.find(isFor)) || entries[0]
 }
 
-async function readVersions(plugin: UpdatePlugin, mainChannel: boolean) {
+async function readVersions(plugin: UpdatePlugin | undefined, mainChannel: boolean) {
+  if (!plugin) throw new Error('the host installs no updates')
   const name = `androidVersion${mainChannel ? '_main' : ''}${isDevelopmentBuild() ? '_dev' : ''}`
   const address = versionFile(`${deployment.downloadHost}/apks/lanheRetail/${name}.json`)
   const installed = await asked<string>((done, failed) => plugin.getAppVersion(done, failed))
@@ -65,19 +66,22 @@ async function readVersions(plugin: UpdatePlugin, mainChannel: boolean) {
   return { installed, entries: [answer ?? []].flat() as VersionInfo[] }
 }
 
+const NOTHING_NEW = '当前已是最新版本!'
+
 /**
  * Offers a newer version where the host can install one. Who asks by hand is also told that there is none; the main
  * channel's version is offered whatever is installed.
  */
 export async function checkAppUpdate(manual = false, mainChannel = false) {
-  const plugin = nativePlugins().AppUpdate
-  if (!plugin || isIpad()) return
-  const found = await readVersions(plugin, mainChannel).catch((error: unknown) => console.warn(error))
-  if (!found) return
+  if (!inContainer() || isIpad()) return
+  const hideSpinner = manual ? showSpinnerAfter(500, '正在检查更新') : undefined
+  const reading = readVersions(nativePlugins().AppUpdate, mainChannel)
+  const found = await reading.catch((error: unknown) => console.warn(error)).finally(hideSpinner)
+  if (!found) return manual ? showFail('检查更新失败，请重试') : undefined
   const { installed, entries } = found
   const offer = (entry: VersionInfo) => window.changeCheckVersionVisible?.(entry)
   const entry = pickVersionEntry(entries, appStore.state.user.userLoginInfo?.userVO?.cid)
-  if (!entry) return
+  if (!entry) return manual ? showText(NOTHING_NEW) : undefined
   if (mainChannel) return offer(entries[0]!)
 
   const declined = 'userCancelUpdateForNoNeedUpdate'
@@ -85,6 +89,6 @@ export async function checkAppUpdate(manual = false, mainChannel = false) {
     if (manual || entry.needCompulsoryUpadte || !readStored(declined)) offer(entry)
     return
   }
-  if (manual) showText('当前已是最新版本!')
+  if (manual) showText(NOTHING_NEW)
   keepText(declined, 'false')
 }

@@ -1,4 +1,5 @@
-import { showFail, showSuccess, showText } from './messages'
+import { inTime, LIMITS } from './answers'
+import { showFail, showSuccess, showText, whileBusy } from './messages'
 
 /** The way of older web views, which only copy what is selected. */
 function copySelected(text: string) {
@@ -18,10 +19,8 @@ function copySelected(text: string) {
 }
 
 export async function copyText(text: string, done = '复制成功') {
-  const isCopied = await navigator.clipboard?.writeText(text).then(
-    () => true,
-    () => false
-  )
+  const written = navigator.clipboard?.writeText(text).then(() => true)
+  const isCopied = await inTime(Promise.resolve(written), LIMITS.clipboard).catch(() => false)
   if (isCopied || copySelected(text)) showSuccess(done)
   else showFail('复制失败，请稍后重试')
 }
@@ -41,10 +40,12 @@ async function asPng(address: string) {
 /** A picture, as a picture; "what" says in a refusal what it shows. */
 export async function copyPicture(address: string, what: string) {
   if (!navigator.clipboard?.write || !window.ClipboardItem) return showText('当前环境暂不支持复制图片')
-  const png = await asPng(address).catch(() => undefined)
-  if (!png) return showFail(`${what}图片处理失败，请稍后重试`)
-  await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]).then(
-    () => showSuccess('图片已复制'),
-    () => showFail('图片复制失败，请稍后重试')
-  )
+  await whileBusy('正在复制图片...', async () => {
+    const png = await inTime(asPng(address)).catch(() => undefined)
+    if (!png) return showFail(`${what}图片处理失败，请稍后重试`)
+    await inTime(navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]), LIMITS.clipboard).then(
+      () => showSuccess('图片已复制'),
+      () => showFail('图片复制失败，请稍后重试')
+    )
+  })
 }

@@ -1,4 +1,4 @@
-import { withTimeout } from 'es-toolkit'
+import { answerOf, inTime, LIMITS } from './answers'
 import { Platform } from './platform'
 
 interface KeychainPlugin {
@@ -18,12 +18,12 @@ let ready = false
 const withPlugin = (
   call: (plugin: KeychainPlugin, done: (result: string) => void, failed: (e: unknown) => void) => void
 ) =>
-  new Promise<string>((resolve, reject) => {
-    if (!ready) return reject(new Error('设备还未准备好'))
+  answerOf<string>((done, failed) => {
+    if (!ready) return failed(new Error('设备还未准备好'))
     const plugin = window.Keychain as KeychainPlugin | undefined
-    if (!plugin) return reject(new Error('无法使用KeyChain插件'))
-    call(plugin, resolve, reject)
-  })
+    if (!plugin) return failed(new Error('无法使用KeyChain插件'))
+    call(plugin, done, failed)
+  }, LIMITS.credentials)
 
 const write = (key: string, value: unknown) =>
   withPlugin((plugin, done, failed) => plugin.set(done, failed, key, String(value), false))
@@ -55,7 +55,7 @@ const credential = (key: string) => ({
   async get() {
     try {
       // Each start waits for this, and a locked store may never answer.
-      return (await withTimeout(async () => secureStore()?.get(key), 5000)) || ''
+      return (await inTime(Promise.resolve(secureStore()?.get(key)), LIMITS.credentials)) || ''
     } catch {
       return ''
     }

@@ -9,6 +9,7 @@ import {
 } from 'vant'
 import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
+import { answerOf, LIMITS } from './answers'
 import { DialogBackStack } from './dialogStack'
 import { inContainer, Platform } from './platform'
 
@@ -61,7 +62,7 @@ export function toastShow(
   position: 'top' | 'center' | 'bottom' = 'bottom'
 ) {
   const native = inContainer() && window.plugins?.toast
-  if (native) native.hide(() => native.show(message, duration, position))
+  if (native) void answerOf<void>(native.hide, LIMITS.toast).finally(() => native.show(message, duration, position))
   else
     showToast({
       message,

@@ -1,3 +1,4 @@
+import { answerOf } from './answers'
 import { confirmed, showFail } from './messages'
 import { Platform } from './platform'
 import { remoteJsonConfig } from './remoteConfig'
@@ -36,14 +37,14 @@ interface PermissionsPlugin {
 }
 const permissionsPlugin = () => window.cordova?.plugins?.permissions as PermissionsPlugin | undefined
 
-const ask = (plugin: PermissionsPlugin, { key }: Permission, question: 'check' | 'request', failure = '') =>
-  new Promise<boolean>((resolve, reject) =>
-    plugin[`${question}Permission`](
-      plugin[key] ?? key,
-      ({ hasPermission }) => resolve(hasPermission),
-      () => reject(new Error(failure))
-    )
-  )
+/** A request is answered by a person, who has all the time in the world. */
+const ask = (plugin: PermissionsPlugin, { key }: Permission, question: 'check' | 'request', failure = '') => {
+  const call = (done: (isGranted: boolean) => void, failed: () => void) =>
+    plugin[`${question}Permission`](plugin[key] ?? key, ({ hasPermission }) => done(hasPermission), failed)
+  return (question === 'check' ? answerOf<boolean>(call) : new Promise<boolean>(call)).catch(() => {
+    throw new Error(failure)
+  })
+}
 /** A question that fails counts as a no. */
 const isGranted = (plugin: PermissionsPlugin, permission: Permission, question: 'check' | 'request' = 'check') =>
   ask(plugin, permission, question).catch(() => false)

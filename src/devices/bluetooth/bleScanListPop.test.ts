@@ -104,7 +104,7 @@ test('a sign-out takes the page away: nothing is searched for any more, and the 
 
 test.each([
   ['connected', () => Promise.resolve('ok'), {}, 0, false, undefined],
-  ['refused', () => Promise.reject(new Error('busy')), {}, 0, true, undefined],
+  ['refused', () => Promise.reject(new Error('设备没有响应')), {}, 0, true, '设备没有响应'],
   ['silent', () => new Promise(() => {}), {}, 33, true, '连接超时，请重试'],
   [
     'not permitted',

@@ -1,3 +1,4 @@
+import { LIMITS } from '@/core/base/answers'
 import { appStore } from '@/core/store'
 import { asked, nativePlugins, type BleDeviceRecord, type BluetoothPlugin, type DeviceKind } from '../native'
 import { checkBlePrinter } from '../printing/printerRules'
@@ -30,7 +31,8 @@ async function connectPrinter(device: BleDeviceRecord, plugin: BluetoothPlugin) 
   try {
     const data = await asked<unknown>(
       (done, failed) => plugin.connectPrinter(device, done, failed),
-      'Failed to connect printer'
+      'Failed to connect printer',
+      LIMITS.connection
     )
     appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', device)
     log('success', { data })
@@ -47,7 +49,8 @@ async function connectScanner(device: BleDeviceRecord, plugin: BluetoothPlugin) 
   try {
     const data = await asked<unknown>(
       (done, failed) => plugin.connectScanner(device, done, failed),
-      'Failed to connect scanner'
+      'Failed to connect scanner',
+      LIMITS.connection
     )
     logStep('连接蓝牙设备成功...')
     return data

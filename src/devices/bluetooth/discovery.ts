@@ -1,4 +1,5 @@
 import { delay } from 'es-toolkit'
+import { LIMITS } from '@/core/base/answers'
 import { showFail } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { asked, nativePlugins, type BleDeviceRecord, type BluetoothPlugin, type DeviceKind } from '../native'
@@ -7,8 +8,6 @@ import { locationRefusal } from './locationRefusal'
 
 type Found = (device: BleDeviceRecord) => void
 
-/** A stop that the plugin doesn't confirm counts as done after this time, in ms. */
-const STOP_LIMIT = 8000
 /** Scan guns aren't found when their search starts right after another one. */
 const SCANNER_PAUSE = 450
 
@@ -18,15 +17,16 @@ export const isSearching = (kind: DeviceKind) => Boolean(wanted[kind])
 
 async function stopNativeScan(kind: DeviceKind, plugin: BluetoothPlugin) {
   logStep({ deviceType: kind, action: 'stopScan' })
-  const stopped = asked<void>(
+  // One that the plugin doesn't confirm counts as done.
+  await asked<void>(
     (done, failed) =>
       kind === 'printer' ? plugin.stopScanPrinters(done, failed) : plugin.stopScanScanners(done, failed),
-    '停止扫描失败'
+    '停止扫描失败',
+    LIMITS.endOfSearch
   ).then(
     () => logStep({ deviceType: kind, action: 'stopScan-cb' }),
     ({ message }: Error) => logStep({ deviceType: kind, action: 'stopScan-error', errMsg: message })
   )
-  await Promise.race([stopped, delay(STOP_LIMIT)])
 }
 
 /** Never fails, and never takes longer than 8 s. */

@@ -63,14 +63,14 @@ export async function enableNotification(kind: DeviceKind, service: string, char
     else deliver(plugin.fromUtf8(data).trim())
   }
   try {
-    await asked<never>(
-      (_, failed) => plugin.enableNotificationService(kind, receive, failed, service, characteristic),
-      'Failed to enable notification'
+    // No call that has an answer: it ends with the connection.
+    await new Promise<never>((_, failed) =>
+      plugin.enableNotificationService(kind, receive, failed, service, characteristic)
     )
   } catch (error) {
     setErrorAliLog('blue-service-notification', messageOf(error))
     // A device that has been exchanged may say so when the new one is already there.
     if (connectedDevice(kind) === device) void disconnectDevice(kind)
-    throw error
+    throw error instanceof Error ? error : new Error(String(error || 'Failed to enable notification'))
   }
 }

@@ -1,3 +1,4 @@
+import { LIMITS } from '@/core/base/answers'
 import { PERMISSION_TYPE, requestStoragePermission } from '@/core/base/permissions'
 import { guessDownloadFileName } from './fileName'
 import { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS, failed, messageOf, newTaskId, refused, type Downloader } from './types'
@@ -17,12 +18,13 @@ interface FileTransfer {
 
 const { WRITE_EXTERNAL_STORAGE } = PERMISSION_TYPE
 
+const TIMED_OUT = 5
 const ERRORS: Record<number, string> = {
   1: '文件未找到',
   2: '无效的 URL',
   3: '连接错误',
   4: '下载失败',
-  5: '下载超时',
+  [TIMED_OUT]: '下载超时',
   6: '空间不足',
   7: '文件创建失败'
 }
@@ -44,7 +46,22 @@ export function androidDownloader(): Downloader {
         const id = newTaskId()
         const transfer: FileTransfer = new window.FileTransfer()
         transfers.set(id, transfer)
+        const fail = (error: { code?: number }) => {
+          clearTimeout(silence)
+          if (!transfers.delete(id)) return
+          onError?.({ code: error.code ?? DOWNLOAD_ERROR_CODE.DOWNLOAD_FAILED, message: describeDownloadError(error) })
+        }
+        let silence: ReturnType<typeof setTimeout> | undefined
+        const heard = () => {
+          clearTimeout(silence)
+          silence = setTimeout(() => {
+            transfer.abort()
+            fail({ code: TIMED_OUT })
+          }, LIMITS.transfer)
+        }
+        heard()
         transfer.onprogress = ({ lengthComputable, loaded, total }) => {
+          heard()
           if (!lengthComputable || !transfers.has(id)) return
           onProgress?.({ percent: Math.floor((loaded / total) * 100), receivedBytes: loaded, totalBytes: total })
         }
@@ -52,6 +69,7 @@ export function androidDownloader(): Downloader {
           url,
           `${window.cordova.file.externalRootDirectory}Download/${fileName}`,
           ({ name, fullPath, size = 0 }) => {
+            clearTimeout(silence)
             if (!transfers.delete(id)) return
             onComplete?.({
               id,
@@ -64,13 +82,7 @@ export function androidDownloader(): Downloader {
               totalBytes: size
             })
           },
-          (error) => {
-            if (!transfers.delete(id)) return
-            onError?.({
-              code: error.code ?? DOWNLOAD_ERROR_CODE.DOWNLOAD_FAILED,
-              message: describeDownloadError(error)
-            })
-          },
+          fail,
           false
         )
         return { ok: true, id }

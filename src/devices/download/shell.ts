@@ -1,3 +1,4 @@
+import { inTime } from '@/core/base/answers'
 import { desktopShell } from '../desktopShell'
 import {
   DOWNLOAD_ERROR_CODE,
@@ -33,7 +34,7 @@ export function shellDownloader(): Downloader {
     async function ask() {
       const shell = desktopShell()
       if (!shell?.getDownloadStatus) return fail(NOT_SUPPORTED, '当前平台不支持获取下载状态')
-      const { ok, code, message, task = {} } = await shell.getDownloadStatus(id)
+      const { ok, code, message, task = {} } = await inTime(shell.getDownloadStatus(id))
       if (!isFollowed()) return
       if (!ok) return fail(code ?? DOWNLOAD_FAILED, message ?? '下载失败')
 
@@ -62,7 +63,7 @@ export function shellDownloader(): Downloader {
       const shell = desktopShell()
       if (!shell?.startDownload) return failed(onError, NOT_SUPPORTED, '当前平台不支持下载功能')
       try {
-        const { ok, id, code, message } = await shell.startDownload({ url, fileName, savePath })
+        const { ok, id, code, message } = await inTime(shell.startDownload({ url, fileName, savePath }))
         if (!ok) return failed(onError, code ?? DOWNLOAD_FAILED, message ?? '下载失败')
         follow(id, onProgress, onComplete, onError)
         return { ok, id }
@@ -77,7 +78,7 @@ export function shellDownloader(): Downloader {
       const shell = desktopShell()
       if (!shell?.cancelDownload) return refused(NOT_SUPPORTED, '当前平台不支持取消下载')
       try {
-        const { ok, code, message } = await shell.cancelDownload(id)
+        const { ok, code, message } = await inTime(shell.cancelDownload(id))
         return ok ? { ok } : refused(code ?? CANCEL_ERROR, message ?? '')
       } catch (error) {
         return refused(CANCEL_ERROR, messageOf(error))

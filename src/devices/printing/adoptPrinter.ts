@@ -1,5 +1,6 @@
 import { delay } from 'es-toolkit'
 import { getExistPrinterByMacAndSn } from '@/api/printing'
+import { LIMITS } from '@/core/base/answers'
 import { Platform } from '@/core/base/platform'
 import { appStore } from '@/core/store'
 import type { BluetoothService } from '../bluetooth/BluetoothService'
@@ -8,14 +9,13 @@ import { logPrint } from './attempts'
 import { bluetoothPrinter } from './channels/bluetooth'
 import { checkBlePrinter, getPrintCommandType } from './printerRules'
 
-const SERIAL_LIMIT = 5000
 /** Stands for a serial number that isn't known. */
 const NO_SERIAL = 'sn'
 /** Built into a terminal, and in no register. */
 const BUILT_IN = 'InnerPrinter'
 
 async function readSerial(service: BluetoothService) {
-  const serial = await Promise.race([service.readDeviceSn(), delay(SERIAL_LIMIT)]).catch(() => undefined)
+  const serial = await Promise.race([service.readDeviceSn(), delay(LIMITS.printerSerial)]).catch(() => undefined)
   return serial || NO_SERIAL
 }
 

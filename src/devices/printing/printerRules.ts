@@ -1,3 +1,4 @@
+import { LIMITS } from '@/core/base/answers'
 import { setErrorAliLog } from '@/core/base/log'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
@@ -38,7 +39,6 @@ const ASK_VERSION = '1F 1A 1B 1D 03'
 const ASK_LANGUAGE = '1F 1B 1A 1D 51'
 const FIRST_VERSION_THAT_TELLS = '1.1.6.20240122_RC'
 const LANGUAGES: Record<string, string> = { '00': 'tsc', '01': 'esc/pos', '02': 'cpcl' }
-const PROBE_LIMIT = 3000
 
 /** Whether the printer's answer (hexadecimal; byte 5 is the length of the version text after it) names this version or a later one. */
 export function isFirmwareAtLeast(answer: string, minimum: string): boolean {
@@ -61,7 +61,7 @@ export function getPrintCommandType(printerName?: string): Promise<void> {
     const plugin = nativePlugins().BluetoothDevice
     if (!plugin?.sendCmd || !checkBlePrinter(printerName, 'isGetPrintCommandType')) return resolve()
     setErrorAliLog('blue-service', `getPrintCommandType-${printerName}`)
-    const limit = setTimeout(resolve, PROBE_LIMIT)
+    const limit = setTimeout(resolve, LIMITS.printerLanguage)
     const end = () => {
       clearTimeout(limit)
       resolve()

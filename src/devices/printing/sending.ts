@@ -1,3 +1,4 @@
+import { LIMITS } from '@/core/base/answers'
 import { logPrint, tellFailure, type Attempt } from './attempts'
 
 export const TIMED_OUT = '打印超时，请检查打印机后重试'
@@ -43,8 +44,6 @@ const LOGGED: Partial<Record<Event, string>> = {
   disconnected: 'printDisconnectDuringSend'
 }
 
-const SEND_LIMIT = 10_000
-
 /** The way of one piece of printer data: how it goes out, and what is done when it can't. */
 export interface Line {
   deviceType: 'printer' | 'usb'
@@ -81,7 +80,7 @@ export function send(line: Line, attempt: Attempt): Promise<void> {
       if (step.settle === 'failed') reject(new Error(message || step.tell?.text))
     }
 
-    const limit = setTimeout(() => happen('late'), SEND_LIMIT)
+    const limit = setTimeout(() => happen('late'), LIMITS.printing)
     const stopListening = line.onDisconnect?.(() => happen('disconnected'))
     if (line.isLost?.()) return void happen('disconnected')
     line.transmit().then(

@@ -15,6 +15,7 @@ import {
 import type { ConfigEntry } from '@/api/replies'
 import { tellFailure, yesTo } from '@/core/base/answer'
 import { afterTaps } from '@/core/base/afterTaps'
+import { inTime, LIMITS } from '@/core/base/answers'
 import { latest } from '@/core/base/latest'
 import { confirmed, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
@@ -215,13 +216,14 @@ export function useStyleForm(
     Object.assign(target.goodsVO, { name: goodName, barCode: barcode, retailPriceArea: moneyText(price) })
     target.imgList = []
     if (!img) return
-    await whileBusy('正在导入商品...', async () => {
-      const { object } = await uploadImageFromUrl(img)
-      if (!object || target !== style.value) return
-      const { id, url, mediaId } = object
-      target.imgList = [{ imgId: id, id: mediaId, imgUrl: url, zipUrl: getListPictureUrl(url), type: 1 }]
-      showSuccess('商品信息导入成功')
-    }).catch(console.warn)
+    const copied = await whileBusy('正在导入商品...', () => inTime(uploadImageFromUrl(img), LIMITS.pictureCopy)).catch(
+      (error: unknown) => console.warn(error)
+    )
+    if (target !== style.value) return
+    if (!copied?.object) return showFail('商品信息已导入，图片导入失败，请手动添加')
+    const { id, url, mediaId } = copied.object
+    target.imgList = [{ imgId: id, id: mediaId, imgUrl: url, zipUrl: getListPictureUrl(url), type: 1 }]
+    showSuccess('商品信息导入成功')
   }
 
   async function isNumberFree(goodsSn: string) {

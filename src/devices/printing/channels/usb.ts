@@ -1,4 +1,4 @@
-import { delay, withTimeout } from 'es-toolkit'
+import { LIMITS } from '@/core/base/answers'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { asked, nativePlugins, type UsbDevice } from '../../native'
 import { send } from '../sending'
@@ -6,9 +6,6 @@ import type { PrintChannel } from './channel'
 
 /** The USB class of printers. */
 const PRINTER_CLASS = 7
-const PRESENCE_LIMIT = 1500
-/** The tablet may ask the user first. */
-const OPEN_LIMIT = 30_000
 /** By these the shop's own USB printers are known. */
 const SERIAL_MARKER = import.meta.env.VITE_USB_SERIAL_MARKER || 'VARE'
 const PRODUCT_MARKER = import.meta.env.VITE_USB_PRODUCT_MARKER || 'KM-LH'
@@ -27,21 +24,22 @@ export const forgetUsbPrinter = () => void (ServerConfig.printDevice.usb = {})
 /** What is plugged in; nothing where the plugin is missing or fails. */
 async function usbDevices(): Promise<UsbDevice[]> {
   const plugin = nativePlugins().usbPlugin
-  return plugin ? asked<UsbDevice[]>((done, failed) => plugin.usbDeviceList(done, failed)).catch(() => []) : []
+  const ask = () => asked<UsbDevice[]>((done, failed) => plugin!.usbDeviceList(done, failed), '', LIMITS.usbPresence)
+  return plugin ? ask().catch(() => []) : []
 }
 export const listUsbPrinters = async () => (await usbDevices()).filter(isShopPrinter)
 
 /** Whether the remembered printer is still plugged in; no answer within 1.5 s is a no. */
 export async function isUsbPrinterAttached({ deviceId }: UsbDevice): Promise<boolean> {
-  const devices = await Promise.race([usbDevices(), delay(PRESENCE_LIMIT)])
-  return Boolean(devices?.some((device) => String(device.deviceId) === String(deviceId) || isShopPrinter(device)))
+  const devices = await usbDevices()
+  return devices.some((device) => String(device.deviceId) === String(deviceId) || isShopPrinter(device))
 }
 
 export const openUsbPrinter = ({ deviceId }: UsbDevice) =>
-  withTimeout(
-    () =>
-      asked<void>((done, failed) => nativePlugins().usbPlugin!.openUsbDevice(done, failed, deviceId!, PRINTER_CLASS)),
-    OPEN_LIMIT
+  asked<void>(
+    (done, failed) => nativePlugins().usbPlugin!.openUsbDevice(done, failed, deviceId!, PRINTER_CLASS),
+    '',
+    LIMITS.usbOpening
   )
 
 export const usbChannel: PrintChannel = {
