@@ -33,8 +33,9 @@ test('the back button closes the topmost thing on show, then leaves the page, th
 test('a till that is open while the server gets a new version says so, and starts anew where it was going', async ({
   page
 }) => {
-  await signIn(page)
+  // From the start: pages also load ahead.
   await page.route('**/assets/CashierSettingPage*', (route) => route.fulfill({ status: 404 }))
+  await signIn(page)
   await page.route(/\?.*t=\d+$/, async (route) => {
     const response = await route.fetch()
     await route.fulfill({ response, body: (await response.text()).replace(/index-[^.]+\.js/, 'index-next.js') })

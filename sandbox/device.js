@@ -25,6 +25,8 @@
   const device = devices[new URLSearchParams(location.search).get('device')] ?? pc
   for (const [name, value] of Object.entries(device)) Object.defineProperty(navigator, name, { get: () => value })
 
+  document.cookie = `sandboxZone=${Intl.DateTimeFormat().resolvedOptions().timeZone}; Path=/; SameSite=Lax`
+
   // Hosts must be there before the app looks for them; a PC has a scanner gun that types.
   const host = (name) => document.write(`<script type="module" src="/sandbox/host/${name}.ts"></script>`)
   if (device.platform !== 'Win32') host('tablet')

@@ -38,6 +38,9 @@ export function visitors() {
   }
 
   function visit(request: IncomingMessage, response: ServerResponse): Omit<OpenCall, 'query' | 'body'> {
+    // Shop and backend are in one time zone, wherever this server runs: device.js tells which.
+    const zone = cookies(request).sandboxZone
+    if (zone && zone !== process.env.TZ) process.env.TZ = zone
     const session = sessionOf(request)
     const companies = session?.companies ?? shopsOf(welcome(request, response))
     return {

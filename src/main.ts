@@ -9,6 +9,7 @@ import { bootLoginReady } from './app/boot'
 import { installEverywhere } from './app/everywhere'
 import { authorityGuard, menuGuard } from './app/guard'
 import { attachHeicRecoveryToLazyload, installHeicRecovery } from './app/heicRecovery'
+import { loadPagesAhead } from './app/pagesAhead'
 import { router } from './app/router'
 import { explainMissingParts } from './app/updates/newBuild'
 import { createMediaFactory } from './app/voice/mediaFactory'
@@ -45,6 +46,7 @@ const booted = bootLoginReady(router).catch((error: unknown) => console.error('[
 router.beforeEach(authorityGuard(booted))
 router.beforeResolve(menuGuard)
 explainMissingParts(router)
+loadPagesAhead()
 void stateRestored.then(() => appStore.dispatch('serverDomain/GetDomainList'))
 
 installHeicRecovery()

@@ -157,7 +157,8 @@ export const goodsEditing: Endpoints = {
     ok(findGoods(shop, query.goodsSn ?? '') as GoodsVO | undefined)
   ),
   [`${GOODS}generateOneGoodsSn.ac`]: answers('generateOneGoodsSn', ({ shop }: Call) => {
-    const { prefix, length } = JSON.parse(shop.settings.goodsSngennerator ?? '{}') as { prefix: string; length: number }
+    const rule = { prefix: '', length: 5, ...JSON.parse(shop.settings.goodsSngennerator ?? '{}') }
+    const { prefix, length } = rule as { prefix: string; length: number }
     const taken = shop.goods.map(({ goodsSn }) =>
       goodsSn.startsWith(prefix) ? Number(goodsSn.slice(prefix.length)) : 0
     )

@@ -6,7 +6,7 @@ import { mainRoute, type AppRoute, type FrameName, type PageName, type RouteName
 type Page = () => Promise<{ default: Component }>
 
 /** What each page shows, loaded when it is first opened. A frame that has none shows its pages. */
-const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
+export const pages: Record<PageName, Page> & Partial<Record<FrameName, Page>> = {
   Login: () => import('@/login/LoginPage.vue'),
   Home: () => import('@/home/HomePage.vue'),
   CashRegister: () => import('@/register/CashRegister.vue'),

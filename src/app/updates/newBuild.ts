@@ -1,4 +1,5 @@
 import axios from 'axios'
+import { delay } from 'es-toolkit'
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import { confirmed, showFail } from '@/core/base/messages'
 
@@ -13,9 +14,21 @@ async function isReplaced() {
   return Boolean(script) && !Array.from(document.scripts, (loaded) => loaded.getAttribute('src')).includes(script!)
 }
 
+const unwanted = new WeakSet<Error>()
+/** For a part that nobody has asked for yet: that it can't be had is no news. False then. */
+export const loadedAhead = (part: Promise<unknown>) =>
+  part.then(
+    () => true,
+    (failure: Error) => {
+      unwanted.add(failure)
+      return false
+    }
+  )
+
 /**
- * Screens load when they are first opened. One that can't be had is told about here, whoever asked for it: there is no
- * network, or a new version has taken its place. Then the app has to start anew; a payment may have to end before.
+ * Screens load when they are first opened, or ahead. One that can't be had is told about here, whoever asked for it:
+ * there is no network, or a new version has taken its place. Then the app has to start anew; a payment may have to end
+ * before.
  */
 export function explainMissingParts(router: Router) {
   let wanted: RouteLocationNormalized | undefined
@@ -35,8 +48,10 @@ export function explainMissingParts(router: Router) {
   }
 
   let explaining = false
-  window.addEventListener('vite:preloadError', async () => {
-    if (explaining) return
+  window.addEventListener('vite:preloadError', async ({ payload }) => {
+    // By then, whoever has asked for it has the failure too.
+    await delay(0)
+    if (explaining || unwanted.has(payload)) return
     explaining = true
     wanted = undefined
     await explain()

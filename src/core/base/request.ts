@@ -93,6 +93,10 @@ function keepCopy(url: string, body: unknown) {
   }
 }
 
+let waiting = 0
+/** Somebody waits for the backend. */
+export const isLineBusy = () => waiting > 0
+
 /** The one road to the backend. Resolves with the body; rejects after the user has been told and the failure logged. */
 export async function httpRequest<T = ServerReply>(description: RequestDescription): Promise<T> {
   const { url, cache, method = 'get', stringify, data, withCredentials = true, headers } = description
@@ -101,6 +105,7 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
     const copy = readStored<T>(`${REQUEST_CACHE}${url}`)
     if (copy) return copy
   }
+  waiting++
   try {
     const reply = await client.request({
       url,
@@ -125,6 +130,8 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
   } catch (error) {
     if (axios.isCancel(error)) throw error
     return failed(error as AxiosError<Partial<ServerReply> | null>, description) as T
+  } finally {
+    waiting--
   }
 }
 

@@ -1,0 +1,29 @@
+import { delay } from 'es-toolkit'
+import { on } from '@/core/base/events'
+import { isLineBusy } from '@/core/base/request'
+import type { PageName } from '@/core/base/routes'
+import { includeAuthority } from '@/core/store/rights'
+import { pages, router } from './router'
+import { loadedAhead } from './updates/newBuild'
+
+/** How long nobody has to have waited for the backend, in ms. */
+const PAUSE = 500
+
+const isOpenToUser = (name: PageName) => {
+  const { authority } = router.resolve({ name }).meta as { authority?: string[] }
+  return !authority || includeAuthority(authority)
+}
+
+async function loadPages() {
+  const names = (Object.keys(pages) as PageName[]).filter((name) => name !== 'CashRegister' && isOpenToUser(name))
+  if (isOpenToUser('CashRegister')) await loadedAhead(pages.CashRegister())
+  for (const name of names) {
+    do await delay(PAUSE)
+    while (isLineBusy())
+    // What the network fails now comes when it is wanted.
+    if (!(await loadedAhead(pages[name]()))) return
+  }
+}
+
+/** On a slow line, a page that first has to be fetched keeps its user waiting: they come before anybody wants them. */
+export const loadPagesAhead = () => on('signedIn', () => void loadPages())
