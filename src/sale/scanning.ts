@@ -1,5 +1,4 @@
 import { onScopeDispose, ref, watch } from 'vue'
-import { getGoodsStoredCountInfo } from '@/api/goods'
 import { getGoodsScanSelectForOrder, type ScannedGoods } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
@@ -14,6 +13,7 @@ import { includeAuthority } from '@/core/store/rights'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { UNIFORM } from '@/core/store/shades'
 import { playSound } from '@/devices/sound'
+import { stockOfStyle } from '@/widgets/sku/knownStock'
 import { hasSeveralSkus, type SkuOption, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
 import type { Cart } from './cart'
 import type { CartPrices, PickedSku } from './cartPrices'
@@ -137,11 +137,11 @@ export function useScanning({
     if (!companySetting('saleNegativeStore') && storehouseId) {
       const isStillMeant = sameSale()
       const closeMask = showMask('查询库存中...')
-      const rows = await getGoodsStoredCountInfo({ goodsSn: sku.goodsSn, storehouseId })
-        .catch(() => undefined)
-        .finally(closeMask)
+      let reason = '查询库存失败'
+      const goods = { goodsSn: sku.goodsSn, storehouseId }
+      const rows = await stockOfStyle(goods, reason, (message) => void (reason = message)).finally(closeMask)
       if (!isStillMeant()) return
-      if (!rows) return refuse(scan, '查询库存失败', { tell: showFail })
+      if (!rows) return refuse(scan, reason, { tell: showFail })
       const row = rows.find(({ colorId, sizeId }) => isSameId(colorId, sku.colorId) && isSameId(sizeId, sku.sizeId))
       const stock = stockBasis() === 'availableNumber' ? row?.availableNumber : row?.number
       if (!(Math.trunc(Number(stock ?? 0)) > 0)) return refuse(scan, '当前商品库存不足！')

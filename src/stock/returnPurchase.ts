@@ -6,6 +6,7 @@ import { isGiven, sum } from '@/core/base/money'
 import { appStore } from '@/core/store'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
+import { knownStock } from '@/widgets/sku/knownStock'
 import { bookOnce } from './bookOnce'
 import { paidAtOnce } from './paidAtOnce'
 
@@ -14,7 +15,7 @@ type Line = PurchasedGoods
 
 const STOCK = { '': '库存', availableNumber: '可用库存', currentNumber: '当前库存' }
 
-/** The first line that the warehouse no longer has all of. */
+/** Lines that the warehouse no longer has all of; nothing when nobody knows, which is told. */
 async function findShort({ depotId = '' }: Order, lines: Line[]) {
   const goodsList = lines.map(({ goodName, goodsSn, colorId, colorName, sizeId, sizeName, quantity }) => ({
     storehouseId: depotId,
@@ -26,28 +27,26 @@ async function findShort({ depotId = '' }: Order, lines: Line[]) {
     sizeName,
     quantity
   }))
-  const rows = await getGoodsListStoredCount({ goodsList: JSON.stringify(goodsList) })
-  if (!Array.isArray(rows)) throw new Error('no stock')
+  const rows = await whileBusy('正在提交...', () =>
+    knownStock(getGoodsListStoredCount({ goodsList: JSON.stringify(goodsList) }), '库存校验失败，请重试', showAlert)
+  )
+  if (!rows) return undefined
   const stock = new Map(
     rows.map(({ serialNo, number, availableNumber }) => [
       serialNo,
       Number((stockBasis() === 'availableNumber' ? availableNumber : number) ?? 0)
     ])
   )
-  return lines.find(({ goodsSn, colorId, sizeId, quantity }) => {
+  return lines.filter(({ goodsSn, colorId, sizeId, quantity }) => {
     const left = stock.get([depotId, goodsSn, colorId, sizeId].join('-'))
     return left === undefined || left < quantity
   })
 }
 
 async function mayGoBack(order: Order, lines: Line[]) {
-  let short
-  try {
-    short = await whileBusy('正在提交...', () => findShort(order, lines))
-  } catch {
-    showAlert('库存校验失败，请重试')
-    return false
-  }
+  const missing = await findShort(order, lines)
+  if (!missing) return false
+  const [short] = missing
   if (!short) return true
   const { goodName, goodsSn, colorName, sizeName } = short
   const what = `进行此次采购退货后，${goodName}/${goodsSn}(${colorName}，${sizeName})等商品的${STOCK[stockBasis()]}将为负，`

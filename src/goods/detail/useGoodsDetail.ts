@@ -2,21 +2,17 @@ import { uniqBy } from 'es-toolkit'
 import { reactive, ref, shallowRef } from 'vue'
 import type { ColorRow, SizeRow } from '@/api/attributes'
 import { getSaleDetailListSum } from '@/api/documents'
-import {
-  getGoodsMedias,
-  getGoodsSkuJsonById,
-  getGoodsStoredCountInfo,
-  type GoodsPicture,
-  type GoodsSku
-} from '@/api/goods'
+import { getGoodsMedias, getGoodsSkuJsonById, type GoodsPicture, type GoodsSku } from '@/api/goods'
 import { getSupplier } from '@/api/suppliers'
+import { yesTo } from '@/core/base/answer'
 import { isSameId, type Id } from '@/core/base/ids'
 import { showText, whileBusy } from '@/core/base/messages'
-import { isGiven } from '@/core/base/money'
+import { isGiven, type Amount } from '@/core/base/money'
 import { dayjs } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { allColors, allSizes } from '@/core/store/shades'
 import { accepted } from '@/widgets/lists/usePagedList'
+import { stockOfStyle } from '@/widgets/sku/knownStock'
 import type { GoodsDetailForm, HideMap } from '../edit/goodsForm'
 import { stockMatrix } from './stockMatrix'
 
@@ -63,8 +59,10 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
   const sizes = shallowRef(variants<SizeRow>('', [], []))
   /** Nothing until it is known. */
   const album = shallowRef<GoodsPicture[]>()
-  const stock = shallowRef(stockMatrix([], { colorIds: [], sizeIds: [], storehouseIds: [] }))
-  const today = reactive({ amount: 0 as number | string, quantity: 0 })
+  /** Nothing until they are known; true once they couldn't be had. */
+  const stock = shallowRef<ReturnType<typeof stockMatrix>>()
+  const today = shallowRef<{ amount: Amount; quantity: number }>()
+  const failed = reactive({ stock: false, today: false })
 
   /** False when the goods can't be had; the user has been told then. */
   async function getDetail() {
@@ -120,12 +118,17 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
   async function getSaleSum() {
     const day = dayjs()
     const [beginTime, endTime] = [day.startOf('day').toISOString(), day.endOf('day').toISOString()]
-    const { sumTrueAmount, sumQuantity } = await getSaleDetailListSum({ goodsSn, beginTime, endTime })
-    Object.assign(today, { amount: sumTrueAmount || 0, quantity: sumQuantity || 0 })
+    failed.today = false
+    const sums = await yesTo(getSaleDetailListSum({ goodsSn, beginTime, endTime }), '获取今日销售失败')
+    failed.today = !sums
+    if (sums) today.value = { amount: sums.sumTrueAmount || 0, quantity: sums.sumQuantity || 0 }
   }
   async function getStoredCount() {
-    const records = await getGoodsStoredCountInfo({ goodsSn })
-    stock.value = stockMatrix(records ?? [], {
+    failed.stock = false
+    const records = await stockOfStyle({ goodsSn })
+    failed.stock = !records
+    if (!records) return
+    stock.value = stockMatrix(records, {
       colorIds: colors.value.list.filter(isInUse).map(({ id }) => id),
       sizeIds: sizes.value.list.filter(isInUse).map(({ id }) => id),
       storehouseIds: appStore.state.storehouse.allStorehouseList
@@ -142,6 +145,7 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
     album,
     stock,
     today,
+    failed,
     getDetail,
     getSupplierOfGoods,
     getAlbum,

@@ -1,11 +1,12 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
-import { getGoodsStoredCountInfo, type GoodsRow, type GoodsStockRecord } from '@/api/goods'
+import type { GoodsRow, GoodsStockRecord } from '@/api/goods'
 import { latest } from '@/core/base/latest'
 import { showFail, showSpinnerAfter, showText, whileBusy } from '@/core/base/messages'
 import { skuKey } from '@/core/trade/cart'
 import type { SkuKey } from '@/core/trade/types'
 import { companySetting } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
+import { stockOfStyle } from '@/widgets/sku/knownStock'
 import { learnColorsAndSizes } from '@/widgets/sku/learnColorsAndSizes'
 import { hasSeveralSkus, stockedOptions, type SkuOption } from '@/widgets/sku/skuOptions'
 import { soldOutText } from '@/widgets/sku/soldOut'
@@ -76,21 +77,15 @@ export function useGoodsPicker(
     const isNewest = newestStyle()
     const storehouseId = lists.storehouseId()
     const hideNotice = showSpinnerAfter(800, '查询库存中...')
-    try {
-      const stock = (await getGoodsStoredCountInfo({ goodsSn: goods.goodsSn, storehouseId })) ?? []
-      if (!isNewest() || !visible.value || storehouseId !== lists.storehouseId()) return
-      const { colors, sizes } = stockedOptions(goods, Boolean(picker.notQueryHiddenColorSize))
-      const [color, size] = [colors[0]?.id, sizes[0]?.id]
-      // Where stock counts, only what there is no choice about is chosen: it may be sold out.
-      const onlyOne = colors.length === 1 ? { colorId: color } : sizes.length === 1 ? { sizeId: size } : {}
-      const initSku = isCheckStore.value ? onlyOne : { colorId: color, sizeId: size }
-      opened.value = { goods, colors, sizes, stock, initSku }
-      detailVisible.value = true
-    } catch {
-      // The request has told of it.
-    } finally {
-      hideNotice()
-    }
+    const stock = await stockOfStyle({ goodsSn: goods.goodsSn, storehouseId }).finally(hideNotice)
+    if (!stock || !isNewest() || !visible.value || storehouseId !== lists.storehouseId()) return
+    const { colors, sizes } = stockedOptions(goods, Boolean(picker.notQueryHiddenColorSize))
+    const [color, size] = [colors[0]?.id, sizes[0]?.id]
+    // Where stock counts, only what there is no choice about is chosen: it may be sold out.
+    const onlyOne = colors.length === 1 ? { colorId: color } : sizes.length === 1 ? { sizeId: size } : {}
+    const initSku = isCheckStore.value ? onlyOne : { colorId: color, sizeId: size }
+    opened.value = { goods, colors, sizes, stock, initSku }
+    detailVisible.value = true
   }
 
   watch(

@@ -11,6 +11,7 @@ import { skuKey } from '@/core/trade/cart'
 import { appStore } from '@/core/store'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
+import { knownStock } from '@/widgets/sku/knownStock'
 import { accepted, fromOptions } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import type { SortChange } from '@/widgets/table/columns'
@@ -121,28 +122,29 @@ export function usePickerLists(
       skus.tableOption.list.map(({ goodsSn, colorId, sizeId }) => ({ goodsSn, colorId, sizeId }))
     )
     updatingStock.value = true
-    try {
-      const reply = await getGoodsListStoredCountNew({ storehouseId: warehouse, goodsList })
-      if (!isNewest()) return
-      const found = new Map(reply.map((stock) => [stock.serialNo, stock]))
-      skus.tableOption.list = skus.tableOption.list.map((row) => {
-        if (!asked.has(skuKey(row))) return row
-        const stock = found.get([warehouse, row.goodsSn, row.colorId, row.sizeId].join('-'))
-        return { ...row, currentNumber: stock?.number ?? '无', availableNumber: stock?.availableNumber ?? '无' }
-      })
-    } catch {
-      // The request has told of it; the rows stay.
-    } finally {
-      if (isNewest()) updatingStock.value = false
-    }
+    const reply = await knownStock(getGoodsListStoredCountNew({ storehouseId: warehouse, goodsList }))
+    if (!isNewest()) return
+    updatingStock.value = false
+    // The rows still show what the last warehouse has: they are asked for anew, with another try where that fails.
+    if (!reply) return startAnew()
+    const found = new Map(reply.map((stock) => [stock.serialNo, stock]))
+    skus.tableOption.list = skus.tableOption.list.map((row) => {
+      if (!asked.has(skuKey(row))) return row
+      const stock = found.get([warehouse, row.goodsSn, row.colorId, row.sizeId].join('-'))
+      return { ...row, currentNumber: stock?.number ?? '无', availableNumber: stock?.availableNumber ?? '无' }
+    })
+  }
+  function startAnew() {
+    round.value++
+    if (isOpen()) shown().catchUp()
   }
   watch(
     () => picker.storehouseId,
     (id) => {
       if (!isGiven(id)) return
       const { list, loading } = skus.tableOption
-      if (view.value === TABLE && list.length && !loading) void updateListStock()
-      else round.value++
+      if (view.value !== TABLE || !list.length || loading) return startAnew()
+      void updateListStock()
       if (isOpen()) shown().catchUp()
     }
   )

@@ -9,6 +9,7 @@ import {
   type MemberQuery
 } from '@/api/members'
 import type { Id } from '@/api/replies'
+import { foundBy } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
 import { heldBalance, isNewMember } from '@/core/trade/memberFigures'
@@ -27,7 +28,8 @@ const NO_FILTER = {
   area: '',
   searchValue: ''
 }
-const NO_TOTALS = { totalClientCount: 0 as number | '-', totalBalance: '0', totalScore: 0 as number | '-' }
+/** As long as nobody knows. */
+const NO_TOTALS = { totalClientCount: '-' as number | '-', totalBalance: '-', totalScore: '-' as number | '-' }
 
 /** The company's members and their totals, both by one query. */
 export function useMemberList() {
@@ -62,15 +64,11 @@ export function useMemberList() {
   async function loadTotals() {
     const isNewest = newestTotals()
     totalsLoading.value = true
-    try {
-      const { statusCode, content, object } = await queryRetailClientTotalBalance({ status: 1, ...query.value })
-      if (!isNewest()) return
-      if (statusCode !== 1) showText(content || '获取会员统计失败')
-      else if (object) totals.value = { ...object, totalBalance: heldBalance(object.totalBalance) }
-    } catch {
-      if (isNewest()) totals.value = { totalClientCount: '-', totalBalance: '-', totalScore: '-' }
-    }
-    if (isNewest()) totalsLoading.value = false
+    const asked = queryRetailClientTotalBalance({ status: 1, ...query.value })
+    const found = await foundBy(asked, '获取会员统计失败', showText)
+    if (!isNewest()) return
+    totals.value = found ? { ...found, totalBalance: heldBalance(found.totalBalance) } : NO_TOTALS
+    totalsLoading.value = false
   }
 
   function reload() {

@@ -2,6 +2,7 @@ import { getGoodsListStoredCount, type StockCountRow } from '@/api/goods'
 import type { Id } from '@/api/replies'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
+import { knownStock } from '@/widgets/sku/knownStock'
 import type { NamedLine } from './namedLine'
 
 /** Lines of which the warehouse hasn't got enough. */
@@ -18,9 +19,10 @@ export function shortLines(lines: readonly NamedLine[], storehouseId: Id | undef
 export async function isInStock(lines: NamedLine[], storehouseId: Id | undefined): Promise<boolean> {
   if (!lines.length) return true
   const goodsList = lines.map(({ goodsSn, colorId, sizeId }) => ({ storehouseId, goodsSn, colorId, sizeId }))
-  const rows = await whileBusy('正在提交...', () => getGoodsListStoredCount({ goodsList: JSON.stringify(goodsList) }))
-  if (rows && !Array.isArray(rows)) return false
-  if (!rows?.length) return true
+  const rows = await whileBusy('正在提交...', () =>
+    knownStock(getGoodsListStoredCount({ goodsList: JSON.stringify(goodsList) }))
+  )
+  if (!rows) return false
   const short = shortLines(lines, storehouseId, rows)
   const [first] = short
   if (!first) return true

@@ -1,9 +1,11 @@
 import { getGoodsStoreAndReturnCountForReject } from '@/api/documents'
 import { getGoodsListStoredCount, type StockCountRow } from '@/api/goods'
 import type { Id } from '@/api/replies'
+import { yesTo } from '@/core/base/answer'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { confirmed, showAlert, showText, whileBusy } from '@/core/base/messages'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
+import { knownStock } from '@/widgets/sku/knownStock'
 import { shortLines } from './exchangeStock'
 import type { NamedLine } from './namedLine'
 
@@ -41,14 +43,16 @@ export async function mayComeBack(lines: readonly NamedLine[], storehouseId: Id,
   const goodsList = JSON.stringify(taken.map(inStorehouse))
   if (!companySetting('overReturnTipAvailable')) {
     if (!taken.length) return true
-    const rows = await whileBusy('正在提交...', () => getGoodsListStoredCount({ goodsList }))
-    return !rows?.length || mayBeTaken(taken, storehouseId, rows)
+    const rows = await whileBusy('正在提交...', () => knownStock(getGoodsListStoredCount({ goodsList })))
+    return rows !== undefined && (!rows.length || mayBeTaken(taken, storehouseId, rows))
   }
 
   const goodsReturnList = JSON.stringify(back.map(inStorehouse))
-  const { goodsSaleReturnList, goodStoredList } = await whileBusy('正在提交...', () =>
-    getGoodsStoreAndReturnCountForReject({ goodsList, clientId, goodsReturnList })
+  const found = await whileBusy('正在提交...', () =>
+    yesTo(getGoodsStoreAndReturnCountForReject({ goodsList, clientId, goodsReturnList }), '退货数量校验失败，请重试')
   )
+  if (!found) return false
+  const { goodsSaleReturnList, goodStoredList } = found
   const bought = new Map(goodsSaleReturnList?.map((row) => [row.serialNo, Number(row.returnNum)]))
   const tooMany = back.filter((line) => !((bought.get(serialNo(line)) ?? 0) >= line.quantity))
   if (tooMany.length) {

@@ -14,6 +14,7 @@ import type { GroupEvaluation } from '@/core/trade/promotionGroup'
 import type { CartLine, SkuKey } from '@/core/trade/types'
 import { stockBasis } from '@/core/store/companySettings'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
+import { knownStock } from '@/widgets/sku/knownStock'
 import { accepted, type Page } from '@/widgets/lists/usePagedList'
 
 /** A SKU that may be given away. */
@@ -41,7 +42,9 @@ const PAGE_SIZE = 18
 async function withStock(rows: GiftGoodsRow[], storehouseId: Id) {
   if (!rows.length) return rows
   const goodsList = JSON.stringify(rows.map(({ goodsSn, colorId, sizeId }) => ({ goodsSn, colorId, sizeId })))
-  const stock = await getGoodsListStoredCountNew({ storehouseId, goodsList })
+  const stock = await knownStock(getGoodsListStoredCountNew({ storehouseId, goodsList }))
+  // The list offers another try.
+  if (!stock) throw new Error('no stock')
   const figure = stockBasis() === 'availableNumber' ? 'availableNumber' : 'number'
   return rows.map((row) => {
     const count = stock.find(({ goodsSn = '', colorId = 0, sizeId = 0 }) =>

@@ -5,6 +5,7 @@ import { findShortage } from '@/core/trade/shortage'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
+import { knownStock } from '@/widgets/sku/knownStock'
 import type { Cart } from '../cart'
 import type { Header } from '../orderDetail'
 
@@ -17,21 +18,18 @@ export async function checkStockBeforeSale({ cart, header }: { cart: Cart; heade
   if (!skus.length) return true
 
   const request = { storehouseId: header.storehouse.value?.val ?? '', goodsList: JSON.stringify(skus) }
-  let rows
-  try {
-    rows = await whileBusy('请稍等...', () => getGoodsListStoredCountNew(request))
-  } catch (error) {
-    // The request has told the cashier.
-    const message = (error as Error | undefined)?.message || '库存校验失败'
-    setErrorAliLog('getGoodsListStoredCountNewApi', { ...request, error: message })
-    return false
-  }
-  if (!Array.isArray(rows)) {
-    const cashierConfig = useRetailCashierConfig().getRetailCashierConfig()
-    setErrorAliLog('catchSubmitSales', { error: '负库存校验失败', submitProcess: { cashierConfig } })
-    showAlert('库存校验失败，请重试')
-    return false
-  }
+  const asked = getGoodsListStoredCountNew(request)
+  asked.catch((error?: Error) =>
+    setErrorAliLog('getGoodsListStoredCountNewApi', { ...request, error: error?.message || '库存校验失败' })
+  )
+  const rows = await whileBusy('请稍等...', () =>
+    knownStock(asked, '库存校验失败，请重试', (message) => {
+      const cashierConfig = useRetailCashierConfig().getRetailCashierConfig()
+      setErrorAliLog('catchSubmitSales', { error: '负库存校验失败', submitProcess: { cashierConfig } })
+      showAlert(message)
+    })
+  )
+  if (!rows) return false
 
   const shortage = findShortage(cart.cartList.value, rows, request.storehouseId, stockBasis())
   if (!shortage.isShort) return true

@@ -14,8 +14,8 @@ export function useLineStock<Line extends EditorLine>(kind: {
   lines: () => readonly Line[]
   storehouseId: () => Id | undefined
   ask: (storehouseId: Id, lines: readonly Line[]) => Promise<StockCountRow[]>
-  /** With nothing where the SKU has never been. */
-  take: (line: Line, stock: StockCountRow | undefined) => Line
+  /** With nothing where the SKU has never been, with null where nobody knows. */
+  take: (line: Line, stock: StockCountRow | undefined | null) => Line
   update: (change: (line: Line) => Line) => void
 }) {
   const state = ref<'known' | 'asking' | 'failed'>('known')
@@ -30,7 +30,11 @@ export function useLineStock<Line extends EditorLine>(kind: {
     state.value = 'asking'
     const rows = await kind.ask(storehouseId, lines).catch(() => undefined)
     if (!isNewest()) return
-    if (!Array.isArray(rows)) return void (state.value = 'failed')
+    if (!Array.isArray(rows)) {
+      // What another warehouse has would pass for this one's.
+      kind.update((line) => kind.take(line, null))
+      return void (state.value = 'failed')
+    }
     const stock = new Map(rows.map((row) => [row.serialNo, row]))
     const asked = new Set(lines.map(({ key }) => key))
     // Lines that have come since bring their own.

@@ -88,7 +88,7 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
       const goodsList = all.map(({ goodsSn, colorId, sizeId }) => ({ goodsSn, colorId, sizeId }))
       return getGoodsListStoredCountNew({ storehouseId, goodsList: JSON.stringify(goodsList) })
     },
-    take: (line, found) => ({ ...line, beforeNumber: found?.number ?? '无' }),
+    take: (line, found) => ({ ...line, beforeNumber: found === null ? undefined : (found?.number ?? '无') }),
     update: editor.update
   })
 

@@ -36,6 +36,10 @@ const STOCK = { '': '库存', availableNumber: '可用库存', currentNumber: '�
 export const stockOf = ({ outBeforeNumber, availableNumber }: TransferLine) =>
   Number((stockBasis() === 'availableNumber' ? availableNumber : outBeforeNumber) ?? 0)
 
+type Found = Parameters<Parameters<typeof useLineStock<TransferLine>>[0]['take']>[1]
+const figureOf = (found: Found, figure: 'number' | 'availableNumber') =>
+  found === null ? undefined : (found?.[figure] ?? 0)
+
 /** A transfer before it is booked: what goes from one warehouse to another. */
 export function useTransferEditor(
   visible: Ref<boolean>,
@@ -90,7 +94,7 @@ export function useTransferEditor(
         showFail('请先选择调出仓库')
         return false
       }
-      const found = await lookUpSku(code, outStorehouse.value, true)
+      const found = await lookUpSku(code, outStorehouse.value)
       if (!found || !isStillMeant()) return false
       const line = editor.find(found) ?? { ...found, transferNumber: 0 }
       editor.putScanned({ ...line, transferNumber: line.transferNumber + 1 })
@@ -117,10 +121,10 @@ export function useTransferEditor(
     })
   const outStock = stockAt(outStorehouse, (line, found) => ({
     ...line,
-    outBeforeNumber: found?.number ?? 0,
-    availableNumber: found?.availableNumber ?? 0
+    outBeforeNumber: figureOf(found, 'number'),
+    availableNumber: figureOf(found, 'availableNumber')
   }))
-  const inStock = stockAt(inStorehouse, (line, found) => ({ ...line, inBeforeNumber: found?.number ?? 0 }))
+  const inStock = stockAt(inStorehouse, (line, found) => ({ ...line, inBeforeNumber: figureOf(found, 'number') }))
   function refreshStock() {
     void outStock.refresh()
     void inStock.refresh()

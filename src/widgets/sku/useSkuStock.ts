@@ -1,10 +1,11 @@
 import { computed, shallowRef, watch } from 'vue'
-import { getGoodsStoredCountInfo, type GoodsStockRecord } from '@/api/goods'
+import type { GoodsStockRecord } from '@/api/goods'
 import type { Id } from '@/core/base/ids'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showSpinnerAfter } from '@/core/base/messages'
 import { stockBasis } from '@/core/store/companySettings'
+import { stockOfStyle } from './knownStock'
 
 /** What has been chosen so far; 0 is 均色 or 均码, and as good a choice as any. */
 export interface SkuSelection {
@@ -38,14 +39,8 @@ export function useSkuStock(wanted: () => { goodsSn: string; storehouseId: Id } 
     rows.value = null
     if (!asked) return
     const hideNotice = showSpinnerAfter(800, '查询库存中...')
-    try {
-      const answer = await getGoodsStoredCountInfo(asked)
-      if (isNewest()) rows.value = answer ?? []
-    } catch {
-      // The request has told of it.
-    } finally {
-      hideNotice()
-    }
+    const answer = await stockOfStyle(asked).finally(hideNotice)
+    if (isNewest()) rows.value = answer ?? null
   }
   watch(() => JSON.stringify(wanted()), loadSkuStock, { immediate: true })
 

@@ -1,6 +1,7 @@
 import type { StorehouseOption } from '@/api/company'
 import type { GoodsRow } from '@/api/goods'
 import { searchGoodsForSku } from '@/api/stock'
+import { yesTo } from '@/core/base/answer'
 import { showFail, showSpinnerAfter, successTicker } from '@/core/base/messages'
 import { moneyText } from '@/core/base/money'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
@@ -29,24 +30,18 @@ export function toEditorLine(row: GoodsRow): EditorLine {
  */
 export async function lookUpSku(
   code: string,
-  { val: storehouseId = '', storeId }: Partial<StorehouseOption> = {},
-  /** An answer without a list says that there is none. */
-  missingIsNone = false
+  { val: storehouseId = '', storeId }: Partial<StorehouseOption> = {}
 ): Promise<EditorLine | undefined> {
   const query = { page: 1, searchKey: code, isSupplier: 1 as const, storehouseId }
   const form = storeId == null || storeId === '' ? {} : { visibleStoreIdList: [storeId] }
   const closeSpinner = showSpinnerAfter(200, '扫码成功，正在搜索...')
-  const reply = await searchGoodsForSku(query, form)
-    .catch(() => undefined)
-    .finally(closeSpinner)
-  const found = reply?.object?.optionList ?? (reply && !reply.content && missingIsNone ? [] : undefined)
-  if (!found) {
-    if (reply?.content) showFail(reply.content)
-    return undefined
-  }
-  const [row, ...others] = found
+  const reply = await yesTo(searchGoodsForSku(query, form), '商品查询失败，请重试').finally(closeSpinner)
+  if (!reply) return undefined
+  const found = reply.object?.optionList
+  const [row, ...others] = found ?? []
   if (!row || others.length) {
-    showFail(row ? '请扫描单品条码' : `未找到与${code} 相关的商品`)
+    // Without a list the backend may say why.
+    showFail(row ? '请扫描单品条码' : (!found && reply.content) || `未找到与${code} 相关的商品`)
     return undefined
   }
   return toEditorLine(row)
