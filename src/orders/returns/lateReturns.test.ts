@@ -1,0 +1,151 @@
+import { effectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { OrderListRow } from '@/api/documents'
+import * as messages from '@/core/base/messages'
+import type { RequestDescription } from '@/core/base/request'
+import { loadBaseData } from '@/core/session/baseData'
+import { appStore } from '@/core/store'
+import { signedIn } from '../../../sandbox/backend.ts'
+import type { Sale } from '../../../sandbox/shop/types.ts'
+import { useOrderRefund } from './useOrderRefund'
+
+/* Exchanges whose customer pays by phone, after the cashier has gone on. */
+
+let backend: ReturnType<typeof signedIn>
+const trades = new Map<string, string>()
+vi.mock('@/core/base/log')
+vi.mock('@/core/base/request', async (original) => ({
+  ...(await original<object>()),
+  async httpRequest(request: RequestDescription) {
+    const { tradeSn = '' } = (request.params ?? {}) as { tradeSn?: string }
+    const tradeStatus = request.url.includes('queryTrade') && trades.get(tradeSn)
+    return tradeStatus ? { statusCode: 1, object: { tradeSn, tradeStatus } } : backend.ask(request)
+  }
+}))
+
+const said: string[] = []
+const asked = vi.fn<(question: messages.Question) => Promise<boolean>>()
+const saved = vi.fn()
+const pass = (ms = 1000) => vi.advanceTimersByTimeAsync(ms)
+let scope = effectScope()
+let refund: ReturnType<typeof useOrderRefund>
+let sale: Sale
+
+const isSale = (one: { kind: string; state: number }): one is Sale => one.kind === 'sale' && one.state === 2
+const returnsOf = ({ sn }: Sale) =>
+  backend.shop.documents.filter((one): one is Sale => one.kind === 'return' && one.state === 2 && one.saleSn === sn)
+
+async function openEditor() {
+  scope.stop()
+  scope = effectScope()
+  const [houseStoreId, depotId] = sale.warehouse.split('-').map(Number)
+  const row = { ordersSn: sale.sn, businessTime: sale.time, clientId: sale.memberId, houseStoreId, depotId }
+  const host = { row: () => row as OrderListRow, closeSettlement: () => {}, unanswered: () => {}, saved }
+  refund = scope.run(() => useOrderRefund(host))!
+  void refund.open()
+  await pass(2000)
+}
+/** One piece comes back, a dearer one is taken. */
+async function exchange() {
+  refund.goods.returnNothing()
+  refund.goods.setReturnQuantity(refund.goods.saleLines.value[0]!, 1)
+  take('C1009')
+  await pass()
+}
+const take = (goodsSn: string) => {
+  const { name, retailPriceArea, skus } = backend.shop.goods.find((one) => one.goodsSn === goodsSn)!
+  const { colorId = 0, sizeId = 0 } = skus[0]!
+  const price = Number(retailPriceArea).toFixed(2)
+  const taken = refund.goods.exchangeGoodsList.value
+  refund.afterSelectGoods([...taken, { goodsSn, name, retailPriceArea: price, colorId, sizeId, quantity: 1 }] as never)
+}
+async function confirm(method: string) {
+  const { id, name, settlementMethod } = backend.shop.accounts.find((one) => one.settlementMethod === method)!
+  const amount = Math.abs(Number(refund.document.summary.value.trueAmount)).toFixed(2)
+  refund.document.settlementEvents.updateRefundData({
+    refundAccountList: [{ accountId: id, name, type: settlementMethod, amount }] as never,
+    reasonType: 5,
+    remark: ''
+  })
+  void refund.saving.confirm()
+  await pass(3000)
+}
+const scan = async (digit: number) => {
+  void refund.saving.scanPayCodeHandler(`13${'0'.repeat(15)}${digit}`)
+  await pass(2000)
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  trades.clear()
+  said.length = 0
+  saved.mockReset()
+  backend = signedIn()
+  vi.spyOn(messages, 'confirmed').mockImplementation(asked.mockReset().mockResolvedValue(true))
+  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
+    vi.spyOn(messages, say).mockImplementation((text?: string) => void said.push(text ?? ''))
+  await appStore.dispatch('user/GetUserLoginInfo')
+  await loadBaseData()
+  sale = backend.shop.documents
+    .filter(isSale)
+    .filter(({ lines }) => lines.length > 1 && lines.every(({ paid }) => paid > 0 && paid < 20_000))
+    .filter((one) => !returnsOf(one).length)
+    .at(-1)!
+  await openEditor()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+test('an exchange that was paid unseen is told as what it is; the return on screen is still to be saved', async () => {
+  await exchange()
+  await confirm('onlinePay')
+  await scan(2)
+  const { sn } = backend.shop.trades.at(-1)!
+  trades.set(sn, 'wait')
+  await pass(70_000)
+  trades.set(sn, 'success')
+  said.length = 0
+  expect(returnsOf(sale)).toHaveLength(1)
+  await openEditor()
+  refund.goods.returnNothing()
+  refund.goods.setReturnQuantity(refund.goods.saleLines.value[1]!, 1)
+  await confirm('cash')
+  expect(asked).toHaveBeenCalledWith(expect.objectContaining({ title: '另一张退换货单已经入账' }))
+  expect(returnsOf(sale)).toHaveLength(2)
+  expect(saved).toHaveBeenCalledOnce()
+})
+
+test('goods that were added while the phone paid stay in the editor, and what was booked is told', async () => {
+  await exchange()
+  const due = Math.abs(Number(refund.document.summary.value.trueAmount)).toFixed(2)
+  await confirm('onlinePay')
+  await scan(2)
+  refund.saving.phone.close()
+  take('T1001')
+  await pass(10_000)
+  expect(returnsOf(sale)).toHaveLength(1)
+  expect(saved).not.toHaveBeenCalled()
+  expect(said.join()).toContain(`￥${due}已入账`)
+  expect(refund.goods.exchangeGoodsList.value.map(({ goodsSn }) => goodsSn)).toEqual(['T1001'])
+  expect(refund.goods.returned.value).toEqual([])
+})
+
+test('cash after the phone, and then the phone as well: both are named', async () => {
+  await exchange()
+  await confirm('onlinePay')
+  await scan(4)
+  const { sn } = backend.shop.trades.at(-1)!
+  trades.set(sn, 'wait')
+  refund.saving.phone.close()
+  await pass()
+  await confirm('cash')
+  expect(asked).toHaveBeenCalledWith(expect.objectContaining({ title: '顾客可能仍在付款' }))
+  expect(saved).toHaveBeenCalledOnce()
+  trades.set(sn, 'success')
+  await pass(10_000)
+  expect(said.find((text) => text.startsWith('同一笔款项重复收到'))).toMatch(/退还￥.*撤销单据TH/)
+  expect(saved).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,195 @@
+import { pick } from 'es-toolkit'
+import { effectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import * as messages from '@/core/base/messages'
+import type { RequestDescription } from '@/core/base/request'
+import { loadBaseData } from '@/core/session/baseData'
+import { appStore } from '@/core/store'
+import { followSent } from '@/payments/sentList'
+import { renewWindow } from '@/payments/windows'
+import { signedIn } from '../../../sandbox/backend.ts'
+import { createSale, type Sale } from '../sale'
+
+/* Answers that come when the till has moved on. */
+
+let backend: ReturnType<typeof signedIn>
+/** What the backend says of a trade, whatever has become of it in the sandbox: it gives up the first for the second. */
+const trades = new Map<string, string>()
+vi.mock('@/core/base/log')
+vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint: async () => {} }) }))
+vi.mock('@/core/base/request', async (original) => ({
+  ...(await original<object>()),
+  async httpRequest(request: RequestDescription) {
+    const { tradeSn = '' } = (request.params ?? {}) as { tradeSn?: string }
+    const tradeStatus = request.url.includes('queryTrade') && trades.get(tradeSn)
+    return tradeStatus ? { statusCode: 1, object: { tradeSn, tradeStatus } } : backend.ask(request)
+  }
+}))
+
+let scope = effectScope()
+let sale: Sale
+const said: string[] = []
+const asked = vi.fn<(question: messages.Question) => Promise<boolean>>()
+const pass = (ms = 1000) => vi.advanceTimersByTimeAsync(ms)
+async function openRegister() {
+  scope.stop()
+  renewWindow()
+  scope = effectScope()
+  sale = scope.run(createSale)!
+  const ready = sale.life.init()
+  await pass(3000)
+  await ready
+}
+const add = async (goodsSn: string) => {
+  const goods = backend.shop.goods.find((one) => one.goodsSn === goodsSn)!
+  const { colorId = 0, sizeId = 0 } = goods.skus[0]!
+  const piece = { ...pick(goods, ['id', 'goodsSn', 'name', 'retailPriceArea']), goodId: goods.id, colorId, sizeId }
+  void sale.cartPrices.addSingleSkuToCart(piece)
+  await pass()
+}
+const code = (digit: number) => `13${'0'.repeat(15)}${digit}`
+const pay = async (digit: number) => {
+  void sale.payment.quickPayment(code(digit))
+  await pass(2000)
+}
+const sold = () => backend.shop.documents.slice(before).filter((one) => one.kind === 'sale' && one.state === 2)
+const lastTrade = () => backend.shop.trades.at(-1)!.sn
+const pieces = () => sale.cart.cartList.value.flatMap(({ skuList }) => skuList.map(({ goodsSn }) => goodsSn))
+let before = 0
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  trades.clear()
+  said.length = 0
+  backend = signedIn()
+  before = backend.shop.documents.length
+  vi.spyOn(messages, 'confirmed').mockImplementation(asked.mockReset().mockResolvedValue(true))
+  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
+    vi.spyOn(messages, say).mockImplementation((text?: string) => void said.push(text ?? ''))
+  await appStore.dispatch('user/GetUserLoginInfo')
+  await loadBaseData()
+  await openRegister()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+test('money that comes twice is named with both payments; the next sale stays as it is', async () => {
+  await add('S1022')
+  await pay(4)
+  const first = lastTrade()
+  trades.set(first, 'wait')
+  sale.payment.phone.close()
+  await pass()
+  await pay(1)
+  expect(asked).toHaveBeenLastCalledWith(expect.objectContaining({ title: '顾客可能仍在付款' }))
+  expect(sold()).toHaveLength(1)
+  await add('T1001')
+  trades.set(first, 'success')
+  await pass(10_000)
+  const text = said.find((one) => one.startsWith('同一笔款项重复收到'))
+  expect(text).toMatch(/扫码收款￥129.00.*扫码收款￥129.00/)
+  expect(text).toContain('退还￥129.00')
+  expect(pieces()).toEqual(['T1001'])
+  expect(sale.header.orderDetail.value.ordersSn).toBeUndefined()
+})
+
+test('a cart that has grown while the phone paid keeps what was added, and the till says what is still due', async () => {
+  await add('S1022')
+  await pay(2)
+  sale.payment.phone.close()
+  await add('T1001')
+  await pass(10_000)
+  expect(sold()).toHaveLength(1)
+  expect(pieces()).toEqual(['T1001'])
+  expect(said.join()).toContain('还需收取￥79.00')
+  await pay(1)
+  expect(sold().map((one) => one.sn)).toHaveLength(2)
+  expect(pieces()).toEqual([])
+})
+
+test('once its last piece was taken out, the same goods are another sale', async () => {
+  await add('S1022')
+  await pay(2)
+  sale.payment.phone.close()
+  sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[0]!)
+  await add('S1022')
+  await pass(10_000)
+  expect(sold()).toHaveLength(1)
+  expect(pieces()).toEqual(['S1022'])
+})
+
+test('an answer that names no end is asked about with its words before the sale is sent again', async () => {
+  await add('S1022')
+  backend.makeTrouble({ path: 'barpay', refusal: 'broken' })
+  await pay(1)
+  expect(said.join()).toContain('可能已经入账')
+  asked.mockResolvedValue(false)
+  await pay(1)
+  expect(asked).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次收银没有收到结果' }))
+  expect(sold()).toHaveLength(0)
+})
+
+test('while an order is being held nothing else happens to it', async () => {
+  await add('S1022')
+  void sale.settlement.toSalesForm()
+  await pass(3000)
+  backend.makeTrouble({ path: 'SaveDraft', answersLate: 5000 })
+  void sale.drafts.toggleDraftStatus()
+  await pass()
+  sale.payment.submitSalesForm()
+  sale.settlement.cancelSalesForm()
+  await pass()
+  expect(sale.panels.isFormShown.value).toBe(true)
+  expect(said.filter((text) => text === '正在挂单，请稍候')).toHaveLength(2)
+  await pass(6000)
+  expect([said.at(-1), pieces()]).toEqual(['挂单成功', []])
+})
+
+test('a sale that was rung up while the register opened is nobody else’s', async () => {
+  localStorage.clear()
+  scope.stop()
+  renewWindow()
+  backend.makeTrouble({ path: 'getCouponReceivedAmountConfig', answersLate: 20_000 })
+  scope = effectScope()
+  sale = scope.run(createSale)!
+  sale.customer.clientText.value = '散客'
+  const ready = sale.life.init()
+  await pass()
+  await add('S1022')
+  await pay(1)
+  await add('T1001')
+  await pass(30_000)
+  await ready
+  expect(asked).not.toHaveBeenCalled()
+  expect([sold().length, pieces()]).toEqual([1, ['T1001']])
+})
+
+test('a full storage stops no payment, and is told once', async () => {
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  for (const _customer of [1, 2]) {
+    await add('S1022')
+    await pay(1)
+  }
+  expect(sold()).toHaveLength(2)
+  expect(said.filter((text) => text.includes('存储空间已满'))).toHaveLength(1)
+  full.mockRestore()
+})
+
+test('what was paid while nobody was there is told at the next start, and has left the unsold sale', async () => {
+  await add('S1022')
+  await pay(2)
+  await add('T1001')
+  scope.stop()
+  renewWindow()
+  await pass(10_000)
+  void followSent()
+  await pass()
+  expect(said.at(-1)).toMatch(/\d月\d+日 \d\d:\d\d 扫码收款￥129.00已成功/)
+  await openRegister()
+  expect(pieces()).toEqual([])
+})
