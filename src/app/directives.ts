@@ -25,12 +25,8 @@ interface ScrollTip {
 
 /** The last stretch counts as the end, in px. */
 const NEAR_END = 50
-const followers = new WeakMap<HTMLElement, () => void>()
-
-function unfollow(tip: HTMLElement) {
-  const follower = followers.get(tip)
-  if (follower) document.removeEventListener('scroll', follower, true)
-}
+const endings = new WeakMap<HTMLElement, () => void>()
+const unfollow = (tip: HTMLElement) => endings.get(tip)?.()
 
 function follow(tip: HTMLElement, { value }: DirectiveBinding<ScrollTip | undefined>) {
   unfollow(tip)
@@ -40,12 +36,19 @@ function follow(tip: HTMLElement, { value }: DirectiveBinding<ScrollTip | undefi
     const rest = value.horizon
       ? container.scrollWidth - container.scrollLeft - container.clientWidth
       : container.scrollHeight - container.scrollTop - container.clientHeight
-    tip.style.visibility = rest > NEAR_END ? '' : 'hidden'
+    const visibility = rest > NEAR_END ? '' : 'hidden'
+    if (tip.style.visibility !== visibility) tip.style.visibility = visibility
   }
   update()
-  followers.set(tip, update)
   // Scroll events don't bubble, but they can be caught on their way down.
   document.addEventListener('scroll', update, true)
+  // Lists fill up later, and tabs change.
+  const content = new MutationObserver(update)
+  content.observe(container, { childList: true, subtree: true, attributeFilter: ['style'] })
+  endings.set(tip, () => {
+    document.removeEventListener('scroll', update, true)
+    content.disconnect()
+  })
 }
 
 /** Shows a hint such as "上滑查看更多" for as long as a container has more to show. */

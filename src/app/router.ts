@@ -55,7 +55,9 @@ export const router = createRouter({
   routes: [
     { path: mainRoute.path, name: mainRoute.name, redirect: mainRoute.redirect! },
     { path: '/login', name: 'Login', component: pages.Login },
-    ...flattenRoutes(mainRoute.children!).map(record)
+    ...flattenRoutes(mainRoute.children!).map(record),
+    // Of an older version, or mistyped.
+    { path: '/:unknown(.*)*', redirect: mainRoute.redirect! }
   ]
 })
 

@@ -11,7 +11,8 @@ test.each([
   [{ finalAmount: 100, alreadyPaid: 60, saleCombinedPays: [cash(60)], sourceTerminal: 2 }, '现金：60 余额支付：40'],
   [{ finalAmount: 58, alreadyPaid: 0, accountName: '余额支付', sourceTerminal: 2 }, '余额支付：58'],
   [{ finalAmount: -30, alreadyPaid: -30, itemType: 2, saleCombinedPays: [cash(-30), cash(0)] }, '现金：30'],
-  [{ finalAmount: -80, alreadyPaid: -80, itemType: 2, accountName: '现金' }, '现金：0']
+  [{ finalAmount: -80, alreadyPaid: -80, itemType: 2, accountName: '现金' }, '现金：0'],
+  [{ finalAmount: 0, alreadyPaid: 0 }, '']
 ])('how %o was settled: %s', (document, texts) => expect(settlementTexts(document).join(' ')).toBe(texts))
 
 const row = (more: Partial<OrderListRow>) => ({ businessType: '销售单', sourceTerminal: 2, ...more }) as OrderListRow

@@ -15,7 +15,7 @@ export function useFormKeys(
   isOnTop: () => boolean
 ) {
   function getScanCode(code: string) {
-    if (!isPaymentCode(code)) return void panels.mayChange()
+    if (!isPaymentCode(code)) return void panels.mayChange('请先取消收银，再添加商品')
     const { payAmountList } = settlement.payLines
     if (!payAmountList.value.length) return
     if (payAmountList.value.some(({ payType }) => payType === SETTLEMENT_METHOD.ONLINE_PAY)) payment.submitSalesForm()

@@ -1,4 +1,4 @@
-import { type Amount, money, moneyText, sum } from '@/core/base/money'
+import { type Amount, money, sum } from '@/core/base/money'
 import { couponUiCanUse } from './amountDue'
 
 /* Which of a member's coupons go together, and what each still needs once others have taken their part. */
@@ -52,7 +52,7 @@ const withShortages = <Coupon extends OfferedCoupon>(choice: CouponChoice<Coupon
     )
     const missing = money(coupon.minConsume).minus(usable)
     return missing.gt(0)
-      ? { ...coupon, shortage: moneyText(missing), uiCanUse: false }
+      ? { ...coupon, shortage: missing.toNumber(), uiCanUse: false }
       : { ...coupon, shortage: 0, uiCanUse: true }
   })
 

@@ -47,6 +47,9 @@ export function useLiveChannel({
           if (socket === fresh) socket = undefined
           answer(false)
         }
+        fresh.onerror = () => {
+          if (socket === fresh) log('live-ws', { ok: false, errKind: 'error' })
+        }
         fresh.onmessage = ({ data }) => {
           if (socket !== fresh) return
           frames++
@@ -63,9 +66,11 @@ export function useLiveChannel({
     close,
     frames: () => frames,
     /** Before the reader starts, so that no tag is missed. */
-    preconnect() {
+    async preconnect() {
       frames = 0
-      return open()
+      const ok = await open()
+      log('live-ws', { ok, stage: 'preconnect' })
+      return ok
     },
     /** For as long as the round lasts. An assistant that breaks off may come back. */
     async keepOpen() {

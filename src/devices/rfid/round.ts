@@ -96,7 +96,9 @@ export function useRound({
     )
     const missed = parseTagPayload(list).filter((row) => !unmatched.has(tagBarcode(row)))
     const { enqueued } = tags.ingestTagRows(missed, 'final')
-    if (enqueued) goods.scheduleBarcodeFlush(true)
+    if (!enqueued) return
+    log('scan-poll', { ok: true, got: missed.length, enqueued })
+    goods.scheduleBarcodeFlush(true)
   }
 
   /** The reader is ours, and starts. */
@@ -247,7 +249,11 @@ export function useRound({
       await end(true).finally(() => (settling.value = false))
     },
     /** Before the goods are settled or left: what has been read is in the document afterwards. */
-    stopAndApply: () => end(false),
+    stopAndApply() {
+      const { liveCount } = tags.state
+      if (reader.isReading()) log('stop-quiet-start', { ok: true, liveCount, applyIfRead: true })
+      return end(false)
+    },
 
     /** The document is saved with these tags: the door lets them pass. False when it hasn't been told. */
     async finish(unicodes: string[], { notifyFail = true } = {}) {

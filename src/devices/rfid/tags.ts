@@ -188,13 +188,18 @@ export function useTags() {
       publish()
     },
 
-    /** As many tags stay as the document still holds pieces of their colour and size. */
+    /** As many tags stay as the document still holds pieces of their colour and size. Tells which had too many. */
     keepWithin(goods: readonly Pieces[]) {
-      if (!state.usedRfid) return
+      if (!state.usedRfid) return []
       const pieces = new Map<string, number>()
       for (const sku of goods) pieces.set(skuKey(sku), (pieces.get(skuKey(sku)) ?? 0) + sku.quantity)
       const held = [...groupTags(committed(), ({ sku }) => skuKey(sku!))]
-      remove(held.flatMap(([key, tags]) => tags.slice(pieces.get(key) ?? 0)))
+      const trimmed = held.flatMap(([key, tags]) => {
+        const keep = pieces.get(key) ?? 0
+        return tags.length > keep ? { barcode: tags[0]!.barcode, keep, gone: tags.slice(keep) } : []
+      })
+      remove(trimmed.flatMap(({ gone }) => gone))
+      return trimmed.map(({ barcode, keep, gone }) => ({ barcode, keep, dropped: gone.length }))
     },
     /** Codes of the pieces in the document, as the tag system knows them. */
     soldTags: () =>

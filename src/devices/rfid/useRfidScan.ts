@@ -9,6 +9,14 @@ import { useTags } from './tags'
 /** Whether this company reads tags on this device. */
 export const rfidEntryVisible = computed(() => ServerConfig.rfidDeviceEnabled)
 
+/** What each document on this device does when its company no longer reads tags. */
+const resets = new Set<() => void>()
+watch(rfidEntryVisible, (isOn) => {
+  if (isOn) return
+  resets.forEach((reset) => reset())
+  rfidLog('rfid-device')('reset-all-on-logout', { ok: true, sessions: resets.size })
+})
+
 export interface RfidScanOptions {
   mode?: 'sale' | 'refund'
   /** Goods into the document, in one go. */
@@ -37,8 +45,11 @@ export function useRfidScan({
   const { status, busy, settling, roundScanned, emptyRound, recordsPromptId } = round
   const retrying = ref(false)
 
-  watch(rfidEntryVisible, (isOn) => isOn || resetCaches())
-  onScopeDispose(resetCaches)
+  resets.add(resetCaches)
+  onScopeDispose(() => {
+    resets.delete(resetCaches)
+    resetCaches()
+  })
 
   return {
     rfidEntryVisible,
@@ -68,7 +79,8 @@ export function useRfidScan({
     /** Fewer tags were read than pieces are in the document. */
     isMissingCode: (goodsSn: string, quantity: number) =>
       tags.state.usedRfid && (tags.state.coveredMap[goodsSn] ?? 0) < quantity,
-    keepWithin: tags.keepWithin,
+    keepWithin: (goods: Parameters<typeof tags.keepWithin>[0]) =>
+      tags.keepWithin(goods).forEach((trimmed) => log('trim-unicodes', { ok: true, ...trimmed })),
     dumpUnicodes: tags.dumpUnicodes,
     restoreUnicodes: tags.restoreUnicodes
   }

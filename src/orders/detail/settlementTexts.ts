@@ -20,7 +20,7 @@ export function settlementTexts(document: Settled, colon = '：') {
   const texts = (saleCombinedPays ?? [])
     .filter(({ amount }) => !money(amount).isZero())
     .map((pay) => `${pay.accountName}${colon}${itemType === 2 ? money(pay.amount).neg() : pay.amount}`)
-  if (!texts.length) texts.push(`${accountName}${colon}${rest}`)
+  if (!texts.length && accountName) texts.push(`${accountName}${colon}${rest}`)
   if (sourceTerminal === SOURCE_TERMINAL.RETAIL && accountName !== BALANCE && rest.gt(0))
     texts.push(`${BALANCE}：${rest}`)
   return texts

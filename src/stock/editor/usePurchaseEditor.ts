@@ -171,8 +171,11 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
     saveStorehouseConfig: ({ text, val, onlyKey }: StorehouseOption) =>
       remember('purchaseList.depot', { text, val, onlyKey }),
 
-    typePrice: (line: PurchaseLine, field: 'price' | 'discount' | 'truePrice', text: string) =>
-      editor.put(withAmounts({ ...line, ...typedPrice(line, field, text) })),
+    typePrice(line: PurchaseLine, field: 'price' | 'discount' | 'truePrice', text: string) {
+      const isBelow = field === 'price' && Number(text) < 0
+      if (isBelow) showText('采购价必须大于等于0')
+      editor.put(withAmounts({ ...line, ...typedPrice(line, field, isBelow ? '0' : text) }))
+    },
     setQuantity: (line: PurchaseLine, quantity: number) => editor.put(withAmounts({ ...line, quantity })),
     setQuantities: (quantity: number) => editor.update((line) => withAmounts({ ...line, quantity })),
 

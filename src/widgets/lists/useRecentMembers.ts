@@ -19,7 +19,8 @@ export function useRecentMembers(isWanted: () => boolean, { goesOnRefused = fals
       () => undefined
     )
     if (!isNewest()) return
-    if (reply) recentMembers.value = (reply.object ?? []).filter(({ clientId }) => clientId)
+    // Without a list nothing is known of them: those that are there stay.
+    if (reply?.object) recentMembers.value = reply.object.filter(({ clientId }) => clientId)
     // Where nobody looks at it, a refusal stands until somebody asks again.
     if (goesOnRefused || !reply || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
   }
