@@ -1,3 +1,4 @@
+import { debounce } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
 import { isSameSku, removeCartSku as withoutSku } from '@/core/trade/cart'
 import { followPromotions, type EvaluatedCart, type FollowTerms } from '@/core/trade/followPromotions'
@@ -5,6 +6,8 @@ import { cartTotals } from '@/core/trade/promotionGroup'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { companySetting } from '@/core/store/companySettings'
 import { clearPriceChangeLog, logAutoPriceSelect } from './priceChangeLog'
+
+const DOUBLE_TAP = 300
 
 /**
  * The goods of the running sale. Nobody writes to its records: a change is a function from the old list to the new one,
@@ -40,6 +43,13 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
     return /^-?[\d.]+$/.test(stock) ? Number(stock) : undefined
   }
 
+  function removeCartSku(sku: CartSku) {
+    change((cart) => withoutSku(cart, sku))
+    if (!sku.isGift)
+      oversaleList.value = new Set([...oversaleList.value].filter((mark) => markedStock(mark, sku) === undefined))
+    if (isEmpty.value) clearPriceChangeLog()
+  }
+
   return {
     cartList,
     newCartList,
@@ -57,12 +67,9 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
       oversaleList.value = new Set()
       invalidGoodsList.value = []
     },
-    removeCartSku(sku: CartSku) {
-      change((cart) => withoutSku(cart, sku))
-      if (!sku.isGift)
-        oversaleList.value = new Set([...oversaleList.value].filter((mark) => markedStock(mark, sku) === undefined))
-      if (isEmpty.value) clearPriceChangeLog()
-    },
+    removeCartSku,
+    /** For buttons: the next row moves up under the finger, and the second tap of a double one would meet it. */
+    removeTapped: debounce(removeCartSku, DOUBLE_TAP, { edges: ['leading'] }),
     /** The last stock check found fewer pieces than the cart holds now. */
     isShowOverSaleTip(sku: SkuKey) {
       if (!oversaleList.value.size) return false

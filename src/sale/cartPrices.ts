@@ -1,14 +1,15 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
+import type { ClientGoodsPrices } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
 import { setErrorAliLog } from '@/core/base/log'
 import { showSpinnerAfter } from '@/core/base/messages'
 import { rematchSku } from '@/core/trade/candidates'
-import { addSkuToCart, findBoughtSku, removeCartSku, skuKey, updateCartSkuPrices } from '@/core/trade/cart'
+import { addSkuToCart, findBoughtSku, isGiftLine, isSameSku, skuKey, takeFromCart } from '@/core/trade/cart'
 import { fixedPriceSkuKey } from '@/core/trade/fixedPrice'
 import { pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
-import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
+import type { CartLine, CartSku, SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import type { Cart } from './cart'
 import type { Lookups } from './lookups'
 import type { Promotions } from './promotions'
@@ -46,6 +47,16 @@ export async function untilCurrent<T>(ask: () => Promise<T>): Promise<T> {
   }
 }
 
+/** The look-up of a SKU that was new in the cart. */
+interface Arrival {
+  sku: SkuKey
+  /** So many pieces were scanned or tapped since: they go when nobody can tell the price. */
+  added: number
+  /** The cashier has set something about them: they stay. */
+  isSet: boolean
+  end: Promise<void>
+}
+
 /** What the goods of the cart cost, and which promotions they join: for a new SKU, and for all when the context changes. */
 export function useCartPrices({
   cart,
@@ -60,59 +71,100 @@ export function useCartPrices({
 }) {
   /** The SKU that was touched last: the cart list marks it. */
   const activeSkuItem = shallowRef<(SkuKey & Pick<CartSku, 'isGift' | 'promotionId'>) | null>(null)
-  /** New SKUs whose prices are still being asked for; who adds to one meanwhile shares what becomes of it. */
-  const arriving = new Map<string, Promise<void>>()
+  const arriving = new Map<string, Arrival>()
   const newest = latest()
   /** The whole cart has yet to be asked anew, and every piece, not only those in promotions, to get its new price. */
   let isStale = false
   let owesPrices = false
   let due: ReturnType<typeof setTimeout> | undefined
 
-  const statesOf = (rows?: { goodsId?: Id; state?: number }[] | null) => {
-    const joined = new Set(rows?.filter(({ state }) => state === 1).map(({ goodsId }) => String(goodsId)))
-    return (goodsId?: Id) => (joined.has(String(goodsId)) ? 1 : 2)
+  // What is scanned when the cashier has taken it out is another piece, with a look-up of its own.
+  watch(
+    cart.cartList,
+    (list) => {
+      for (const [key, { sku }] of arriving) if (!findBoughtSku(list, sku)) arriving.delete(key)
+    },
+    { flush: 'sync' }
+  )
+
+  const hasProvisional = () => cart.cartList.value.some(({ skuList }) => skuList.some((sku) => sku.isProvisional))
+
+  /** What the backend has told, on the pieces as they are now: the cashier may have changed them meanwhile. */
+  function take(
+    { goodsPricesList }: Partial<ClientGoodsPrices> = {},
+    isMeant: (line: CartLine) => boolean,
+    change: (line: CartLine, sku: CartSku) => CartSku
+  ) {
+    const joined = new Set(goodsPricesList?.filter(({ state }) => state === 1).map(({ goodsId }) => String(goodsId)))
+    cart.change((list) =>
+      list.map((before) => {
+        if (!isMeant(before)) return before
+        const line = { ...before, clientPointState: joined.has(String(before.goodId ?? before.id)) ? 1 : 2 }
+        return { ...line, skuList: line.skuList.map((sku) => change(line, sku)) }
+      })
+    )
   }
 
-  async function lookUp(goods: PickedSku) {
-    const { sku, clientPointState } = await untilCurrent(async () => {
-      const [reply, candidates] = await Promise.all([
-        prices.updateSingleGoodsPrice(goods.goodsSn),
-        promotions.candidatesOf([goods])
-      ])
-      const state = statesOf(reply?.goodsPricesList)(goods.goodId ?? goods.id)
-      const lstSalesPromotionDTO = candidates.get(skuKey(goods)) ?? []
-      const plain = prices.getSkuPrice({ ...goods, clientPointState: state }, { silent: true })
-      const chosen = promotions.currentSelectPromotionActivity.value
-      const promotionActivity = pickPromotionKeepingChosen(lstSalesPromotionDTO, chosen, plain)
-      const priced = prices.getSkuPrice({ ...goods, clientPointState: state, promotionActivity })
-      return { sku: { ...priced, lstSalesPromotionDTO, promotionActivity }, clientPointState: state }
-    })
-    return { ...goods, ...sku, clientPointState }
+  /** A piece with the promotions that it may join now, and at a new price where it needs one. */
+  function renewed(
+    line: CartLine,
+    sku: CartSku,
+    candidates: Map<string, SalesPromotionDTO[]>,
+    { reprice, ...choice }: { reprice: boolean } & Parameters<typeof rematchSku>[2]
+  ): CartSku {
+    // What is free here joins no special price, whatever it costs elsewhere.
+    const opening = reprice ? { ...sku, ...prices.openingPrices(line, sku) } : sku
+    const { change, needsPrice } = rematchSku(opening, candidates.get(skuKey(sku)), choice)
+    const joined = { ...sku, ...change }
+    return reprice || needsPrice ? { ...prices.repriced(line, joined), isProvisional: false } : joined
   }
-
-  /** The SKU and all that was added to it meanwhile: nobody knows what it costs. */
-  const takeOut = (goods: SkuKey) =>
-    cart.change((list) => {
-      const sku = findBoughtSku(list, goods)
-      return sku ? removeCartSku(list, sku) : list
-    })
 
   async function price(goods: PickedSku, isMeant: () => boolean) {
-    const hideNotice = showSpinnerAfter(1000, '正在获取商品信息...')
-    try {
-      const priced = await lookUp(goods)
-      if (isMeant()) cart.change((list) => updateCartSkuPrices(list, priced))
-    } catch (error) {
-      if (isMeant()) takeOut(goods)
-      throw error
-    } finally {
-      hideNotice()
+    const [reply, candidates] = await untilCurrent(() =>
+      Promise.all([prices.updateSingleGoodsPrice(goods.goodsSn), promotions.candidatesOf([goods])])
+    )
+    if (!isMeant()) return
+    const choice = { pick: pickPromotionKeepingChosen, chosen: promotions.currentSelectPromotionActivity.value }
+    take(
+      reply,
+      (line) => line.goodsSn === goods.goodsSn && !isGiftLine(line),
+      (line, sku) => {
+        if (!isSameSku(sku, goods)) return sku
+        const { retailPriceArea } = prices.getSkuPrice(
+          { ...sku, retailPriceArea: line.retailPriceArea },
+          { silent: true }
+        )
+        return renewed(line, { ...sku, retailPriceArea }, candidates, { reprice: true, ...choice })
+      }
+    )
+  }
+
+  function arrive(goods: PickedSku) {
+    const key = skuKey(goods)
+    const isMeant = () => arriving.get(key) === arrival
+    async function lookUp() {
+      const hideNotice = showSpinnerAfter(1000, '正在获取商品信息...')
+      try {
+        await price(goods, isMeant)
+      } catch (error) {
+        if (!isMeant()) return
+        if (!arrival.isSet) cart.change((list) => takeFromCart(list, goods, arrival.added))
+        // What the cashier has set or tags have brought stays, and needs its price all the same.
+        if (findBoughtSku(cart.cartList.value, goods)) refreshSoon({ reprice: false })
+        if (!arrival.isSet) throw error
+      } finally {
+        hideNotice()
+        if (isMeant()) arriving.delete(key)
+      }
     }
+    const arrival: Arrival = { sku: goods, added: 1, isSet: false, end: Promise.resolve() }
+    arriving.set(key, arrival)
+    return (arrival.end = lookups.track(lookUp()))
   }
 
   /**
    * The whole cart asked anew, in one go: after the customer, the warehouse or the goods read by RFID have changed.
-   * Without `reprice`, only SKUs that join a promotion get new prices.
+   * Without `reprice`, only SKUs that join a promotion, or have no price of their own yet, get new prices.
    */
   async function refreshCart({ reprice = true } = {}) {
     clearTimeout(due)
@@ -130,23 +182,15 @@ export function useCartPrices({
         promotions.candidatesOf(asked)
       ])
       if (!isNewest()) return
-      const stateOf = statesOf(reply?.goodsPricesList)
-      cart.change((list) =>
-        list.map((before) => {
+      take(
+        reply || undefined,
+        ({ goodsSn }) => askedGoods.has(goodsSn),
+        (line, sku) => {
+          if (line.isCodeLess || sku.isGift) return owesPrices ? prices.repriced(line, sku) : sku
           // What came into the cart since has a look-up of its own.
-          if (!askedGoods.has(before.goodsSn)) return before
-          const line = { ...before, clientPointState: stateOf(before.id) }
-          const skuList = line.skuList.map((sku) => {
-            if (line.isCodeLess || sku.isGift) return owesPrices ? prices.repriced(line, sku) : sku
-            if (!askedKeys.has(skuKey(sku))) return sku
-            // What is free here joins no special price, whatever it costs elsewhere.
-            const opening = owesPrices ? { ...sku, ...prices.openingPrices(line, sku) } : sku
-            const { change, needsPrice } = rematchSku(opening, candidates.get(skuKey(sku)))
-            const joined = { ...sku, ...change }
-            return owesPrices || needsPrice ? prices.repriced(line, joined) : joined
-          })
-          return { ...line, skuList }
-        })
+          if (!askedKeys.has(skuKey(sku)) || arriving.has(skuKey(sku))) return sku
+          return renewed(line, sku, candidates, { reprice: owesPrices || Boolean(sku.isProvisional) })
+        }
       )
       owesPrices = isStale = false
     } catch (error) {
@@ -155,20 +199,26 @@ export function useCartPrices({
     }
   }
 
+  /** Many goods have come without their prices, and more may follow. A sale that is settled first doesn't wait for it. */
+  function refreshSoon({ reprice = true } = {}) {
+    isStale = true
+    owesPrices ||= reprice
+    clearTimeout(due)
+    due = setTimeout(() => {
+      const report = (error: unknown) =>
+        setErrorAliLog('rfid-sale', { action: 'refresh-price', ok: false, errMsg: String(error).slice(0, 200) })
+      void lookups.track(refreshCart({ reprice }).catch(report))
+    }, GATHERING)
+  }
+
   /** New prices for some SKUs of the cart, with what else changes about them. When nobody can tell, all stays as it was. */
   async function priceAgain(isMeant: (sku: CartSku) => boolean, change: Partial<CartSku> = {}) {
-    const work = async () => {
-      const reply = await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
-      const stateOf = statesOf(reply.goodsPricesList)
-      cart.change((list) =>
-        list.map((before) => {
-          if (!before.skuList.some(isMeant)) return before
-          const line = { ...before, clientPointState: stateOf(before.id) }
-          const skuList = line.skuList.map((sku) => (isMeant(sku) ? prices.repriced(line, { ...sku, ...change }) : sku))
-          return { ...line, skuList }
-        })
+    const work = async () =>
+      take(
+        await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value)),
+        ({ skuList }) => skuList.some(isMeant),
+        (line, sku) => (isMeant(sku) ? prices.repriced(line, { ...sku, ...change }) : sku)
       )
-    }
     return lookups.track(untilCurrent(work))
   }
 
@@ -182,42 +232,45 @@ export function useCartPrices({
     async addSingleSkuToCart(picked: PickedSku): Promise<void> {
       const { colorId, sizeId } = picked
       const goods = { ...picked, colorId: wholeNumber(colorId), sizeId: wholeNumber(sizeId) }
-      const key = skuKey(goods)
       const isKnown = goods.isCodeLess || Boolean(findBoughtSku(cart.cartList.value, goods))
       const provisional = prices.getSkuPrice(goods, { silent: true })
-      const sku = { ...goods, ...provisional, quantity: 1, lstSalesPromotionDTO: [], promotionActivity: {} }
+      const isProvisional = !goods.isCodeLess
+      const sku = {
+        ...goods,
+        ...provisional,
+        quantity: 1,
+        lstSalesPromotionDTO: [],
+        promotionActivity: {},
+        isProvisional
+      }
       activeSkuItem.value = { goodsSn: goods.goodsSn, colorId: goods.colorId, sizeId: goods.sizeId }
       cart.change((list) => addSkuToCart(list, goods, sku, { accumulate: true }))
-      if (isKnown) return arriving.get(key)
-
-      // Taken out and added again meanwhile, or set by hand, it isn't the piece that was asked for any more.
-      const isMeant = () => arriving.get(key) === arrival
-      const arrival: Promise<void> = price(goods, isMeant).finally(() => isMeant() && arriving.delete(key))
-      arriving.set(key, arrival)
-      return lookups.track(arrival)
+      if (!isKnown) return arrive(goods)
+      // Who adds to pieces whose price is still being asked for shares what becomes of them.
+      const arrival = arriving.get(skuKey(goods))
+      if (arrival) arrival.added++
+      return arrival?.end
     },
 
-    /** Prices and quantity as the cashier has set them; a look-up still running has no say any more. */
+    /** Quantity, prices and promotion as the cashier has them in the popup; what a look-up still brings goes around that. */
     setSku(goods: Omit<CartLine, 'skuList'>, sku: Omit<CartSku, 'amount' | 'trueAmount'>, edited?: CartSku) {
-      arriving.delete(skuKey(sku))
+      const arrival = arriving.get(skuKey(sku))
+      if (arrival) arrival.isSet = true
       cart.change((list) => addSkuToCart(list, goods, sku, { edited }))
       activeSkuItem.value = sku
     },
 
+    /** The cashier wants all goods at today's prices. */
+    forgetHandPrices: () =>
+      cart.change((list) =>
+        list.map((line) => ({ ...line, skuList: line.skuList.map((sku) => ({ ...sku, setByHand: undefined })) }))
+      ),
+
     refreshCart: (options?: { reprice?: boolean }) => lookups.track(refreshCart(options)),
-    /** Many goods have come without their prices, and more may follow. A sale that is settled first doesn't wait for it. */
-    refreshSoon() {
-      isStale = owesPrices = true
-      clearTimeout(due)
-      due = setTimeout(() => {
-        const report = (error: unknown) =>
-          setErrorAliLog('rfid-sale', { action: 'refresh-price', ok: false, errMsg: String(error).slice(0, 200) })
-        void lookups.track(refreshCart().catch(report))
-      }, GATHERING)
-    },
+    refreshSoon,
 
     /** Some goods have no price of their own yet. */
-    areDue: () => isStale || arriving.size > 0,
+    areDue: () => isStale || hasProvisional(),
 
     /** For SKUs that have been given another promotion, or none. */
     updatePromotionListPrice(skus: SkuKey[]) {
@@ -235,7 +288,7 @@ export function useCartPrices({
     /** Waits until every piece has its price. What had failed is tried once more; a sale isn't held up by it for ever. */
     async settled() {
       await lookups.settled()
-      if (isStale) await refreshCart().catch(() => {})
+      if (isStale || hasProvisional()) await refreshCart({ reprice: false }).catch(() => {})
       await lookups.settled()
     }
   }

@@ -3,6 +3,7 @@ import { addGift as withGifts } from '@/core/trade/gifts'
 import type { CartLine, CartSku, SalesPromotionDTO, SkuPriceResult } from '@/core/trade/types'
 import type { Cart } from './cart'
 import { goodsSnsOf, untilCurrent } from './cartPrices'
+import type { Life } from './life'
 import type { Lookups } from './lookups'
 import type { SkuPrices } from './useSkuPrice'
 
@@ -15,7 +16,17 @@ export interface GiftLine extends Omit<CartLine, 'skuList'> {
  * Gifts as the cashier picks them. Those that aren't earned any more, or whose promotion nobody joins, leave with the
  * change of the cart that makes them so: see followPromotions.
  */
-export function useGifts({ cart, prices, lookups }: { cart: Cart; prices: SkuPrices; lookups: Lookups }) {
+export function useGifts({
+  cart,
+  prices,
+  lookups,
+  life
+}: {
+  cart: Cart
+  prices: SkuPrices
+  lookups: Lookups
+  life: Life
+}) {
   async function priced(gifts: GiftLine[], promotionActivity: SalesPromotionDTO) {
     const { goodsPricesList } = await prices.updateAllGoodsPrice(goodsSnsOf([...cart.cartList.value, ...gifts]))
     return gifts.map((line) => {
@@ -33,8 +44,9 @@ export function useGifts({ cart, prices, lookups }: { cart: Cart; prices: SkuPri
   return {
     /** Exactly these are given for the promotion from now on; an empty list takes all its gifts away. */
     async addGift(gifts: GiftLine[], promotion: SalesPromotionDTO) {
+      const sale = life.token.value
       const lines = gifts.length ? await lookups.track(untilCurrent(() => priced(gifts, promotion))) : []
-      cart.change((list) => withGifts(list, lines, promotion.id!))
+      if (life.token.value === sale) cart.change((list) => withGifts(list, lines, promotion.id!))
     }
   }
 }

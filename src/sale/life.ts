@@ -172,8 +172,14 @@ export function useLife({
     async clearAllData() {
       if (!panels.mayChange()) return
       if (vouchers.hasVerifiedCoupons()) return showText('存在已核销的抖音券，无法清空，请先收银或挂单')
-      if (!(await confirmed({ title: '提示', message: '确认清空已选择的商品吗？' }))) return
-      if (!(await mayPutAway(identity.saleId.value, '清空'))) return
+      // A piece that came while this is asked would be deleted with the rest.
+      const unlock = panels.lock('请先确认是否清空商品')
+      try {
+        if (!(await confirmed({ title: '提示', message: '确认清空已选择的商品吗？' }))) return
+        if (!(await mayPutAway(identity.saleId.value, '清空'))) return
+      } finally {
+        unlock()
+      }
       await this.resetSaleData()
     },
 

@@ -168,7 +168,9 @@ export function useMember({
         applyDefaultSaler()
         const message = '是否刷新已选商品的价格、折扣等信息？'
         const reprice = cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
-        return isNewest() ? { refreshed: refresh(reprice) } : undefined
+        if (!isNewest()) return undefined
+        if (reprice) cartPrices.forgetHandPrices()
+        return { refreshed: refresh(reprice) }
       })
     },
 

@@ -71,7 +71,7 @@ export function createSale() {
   return {
     ...paid,
     context,
-    gifts: useGifts(goods),
+    gifts: useGifts(paid),
     scanning,
     drafts: useDrafts(paid),
     draftList: useDraftList(paid),

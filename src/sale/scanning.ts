@@ -29,6 +29,8 @@ import { type FailType, type Scan, useScanTracking } from './scanTracking'
 import type { Settlement } from './settlement/settlement'
 import type { SkuPopup } from './skuPopup'
 
+type ScannedPiece = Scan & ReturnType<SkuPopup['scanned']>
+
 /** A piece that takes longer than this is listed, with all that have failed. */
 const LIST_AFTER = 2000
 
@@ -111,19 +113,20 @@ export function useScanning({
     }, LIST_AFTER)
   }
 
-  function refuse(scan: Scan, message: string, { failType = 'retry' as FailType, tell = showText } = {}) {
+  function refuse(scan: Pick<Scan, 'fail'>, message: string, { failType = 'retry' as FailType, tell = showText } = {}) {
     scan.fail(message, failType)
     tell(message)
     playSound(true)
   }
 
   /** It stands in the cart at once; when its price can't be had it leaves again. */
-  async function addScannedSku(sku: PickedSku, scan: Scan) {
+  async function addScannedSku(sku: PickedSku, scan: ScannedPiece) {
+    const isStillMeant = sameSale()
     const added = cartPrices.addSingleSkuToCart(sku)
-    // Who is looking at a piece sees the one in hand.
-    if (skuPopup.visible.value) skuPopup.showGoodsDetail(sku, findBoughtSku(cart.cartList.value, sku))
+    scan.follow(sku, findBoughtSku(cart.cartList.value, sku))
     try {
       await added
+      if (!isStillMeant()) return
       scan.success()
       tellAdded(`已添加商品 ${sku.name}，${sku.colorName}，${sku.sizeName}`)
     } catch {
@@ -132,7 +135,7 @@ export function useScanning({
   }
 
   /** Where stock can't go below zero, a piece is only sold where there is one. */
-  async function checkScanStockAndAdd(sku: PickedSku, scan: Scan, soundOn = true) {
+  async function checkScanStockAndAdd(sku: PickedSku, scan: ScannedPiece, soundOn = true): Promise<void> {
     const storehouseId = header.storehouse.value?.val
     if (!companySetting('saleNegativeStore') && storehouseId) {
       const isStillMeant = sameSale()
@@ -141,6 +144,7 @@ export function useScanning({
       const goods = { goodsSn: sku.goodsSn, storehouseId }
       const rows = await stockOfStyle(goods, reason, (message) => void (reason = message)).finally(closeMask)
       if (!isStillMeant()) return
+      if (!isSameId(header.storehouse.value?.val, storehouseId)) return checkScanStockAndAdd(sku, scan, soundOn)
       if (!rows) return refuse(scan, reason, { tell: showFail })
       const row = rows.find(({ colorId, sizeId }) => isSameId(colorId, sku.colorId) && isSameId(sizeId, sku.sizeId))
       const stock = stockBasis() === 'availableNumber' ? row?.availableNumber : row?.number
@@ -150,7 +154,7 @@ export function useScanning({
     await addScannedSku(sku, scan)
   }
 
-  function takeGoods(goods: ScannedGoods, code: string, scan: Scan) {
+  function takeGoods(goods: ScannedGoods, code: string, scan: ScannedPiece) {
     const { isUnique, skuBarCode, name } = goods
     const isOwnCode = isUnique && skuBarCode
     const refused = isOwnCode && whyUnknown(goods)
@@ -160,9 +164,10 @@ export function useScanning({
     }
     const multipleProp = hasSeveralSkus(goods)
     if (!isOwnCode && multipleProp && skuBarCode !== code) {
-      scan.success()
-      playSound()
-      return skuPopup.showGoodsDetail({ ...goods, multipleProp })
+      const isShown = scan.choose({ ...goods, multipleProp })
+      if (isShown) scan.success()
+      else scan.fail('请选择颜色和尺码')
+      return playSound(!isShown)
     }
     const { colors, sizes } = inUse()
     const color = isOwnCode ? find(colors, goods.skuColorId) : find(usableColors(goods), goods.colorId)
@@ -173,7 +178,7 @@ export function useScanning({
     return checkScanStockAndAdd({ ...goods, ...ids, multipleProp }, scan)
   }
 
-  async function searchGoods(code: string, scan: Scan) {
+  async function searchGoods(code: string, scan: ScannedPiece) {
     const isStillMeant = sameSale()
     closeSpinner()
     closeSpinner = showSpinnerAfter(300, `扫码成功：${code}，正在获取商品信息...`)
@@ -220,8 +225,12 @@ export function useScanning({
     // Customers renew their code while stock is being checked: the newest one pays.
     if (isPayment && payment.submitting.value) return void payment.quickPayment(code)
     if (!panels.mayChange('请先取消收银，再添加商品')) return
-    if (isPayment) return void payWith(code)
-    const scan = tracking.trackScanBarcode(code)
+    if (isPayment) void payWith(code)
+    else lookUp(code)
+  }
+
+  function lookUp(code: string) {
+    const scan = { ...tracking.trackScanBarcode(code), ...skuPopup.scanned() }
     for (const { skuList, ...line } of cart.cartList.value)
       for (const sku of skuList)
         if (!sku.isGift && sku.skuBarCode === code)
@@ -229,25 +238,25 @@ export function useScanning({
     void lookups.track(searchGoods(code, scan))
   }
 
-  const readColorsAndSizes = () =>
-    Promise.all([appStore.dispatch('color/setColors', {}), appStore.dispatch('size/setSizes', {})]).then(
-      () => true,
-      () => {
+  /** The sale waits for what comes of it, as for any scan. */
+  const syncThen = (work: () => void) =>
+    lookups.track(
+      Promise.all([appStore.dispatch('color/setColors', {}), appStore.dispatch('size/setSizes', {})]).then(work, () =>
         showFail('同步数据失败，请重试')
-        return false
-      }
+      )
     )
 
   /** As many scans as have failed. */
-  function handleRetry(code: string) {
-    for (let left = tracking.takeFailures(code); left > 0; left--) searchGoodsByScan(code)
+  function retry(code: string) {
+    for (let left = tracking.takeFailures(code); left > 0; left--) lookUp(code)
   }
+  const mayRetry = () => panels.mayChange('请先取消收银，再添加商品')
 
   return {
     ...tracking,
     retryLoading,
     searchGoodsByScan,
-    handleRetry,
+    handleRetry: (code: string) => void (mayRetry() && retry(code)),
 
     /** The list makes way for the new goods. */
     async handleAddErrorBarcode(code: string) {
@@ -255,17 +264,21 @@ export function useScanning({
       if (await newGoods.offer(code, message)) tracking.closeErrorPopup()
     },
     async handleSyncAndRetry(code: string) {
+      if (!mayRetry()) return
       tracking.setSyncing(code, true)
-      const isRead = await readColorsAndSizes()
+      await syncThen(() => retry(code))
       tracking.setSyncing(code, false)
-      if (isRead) handleRetry(code)
     },
     async handleRetryAll() {
+      if (!mayRetry()) return
       retryLoading.value = true
       const needsSync = [...failScanBarcode.value.values()].some(({ failType }) => failType === 'needSync')
-      if (!needsSync || (await readColorsAndSizes()))
+      const retryAll = () => {
         // Goods that nobody has entered aren't found the second time either.
-        for (const [code, { failType }] of failScanBarcode.value) if (failType !== 'addGoods') handleRetry(code)
+        for (const [code, { failType }] of failScanBarcode.value) if (failType !== 'addGoods') retry(code)
+      }
+      if (needsSync) await syncThen(retryAll)
+      else retryAll()
       retryLoading.value = false
     },
 

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import type { GoodsRow } from '@/api/goods'
 import { showFail } from '@/core/base/messages'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
@@ -19,10 +19,21 @@ export function useSkuPopup({ panels, cartPrices }: { panels: Panels; cartPrices
   /** The cart's own SKU that the cashier has tapped. */
   const editedSku = shallowRef<CartSku | null>(null)
 
-  /** Opens the popup; `sku` is the cart's own record of a row that was tapped there. */
-  function showGoodsDetail(picked: PickedGoods, sku?: CartSku) {
-    if (sku?.isGift) return void (cartPrices.activeSkuItem.value = sku)
-    if (!panels.mayChange('请先取消收银，再添加商品')) return
+  /** Counts what the cashier does. */
+  let time = 0
+  /** When what is on show was last in the cashier's hands: what was scanned before that doesn't take its place. */
+  let touchedAt = 0
+  /** Scanned goods of several colours or sizes, while the cashier chooses those of others. */
+  const waiting: PickedGoods[] = []
+
+  /** Opens the popup; `sku` is the cart's own record of a row that was tapped there. False: not now, which is said. */
+  function showGoodsDetail(picked: PickedGoods, sku?: CartSku, since = ++time) {
+    if (sku?.isGift) {
+      cartPrices.activeSkuItem.value = sku
+      return true
+    }
+    if (!panels.mayChange('请先取消收银，再添加商品')) return false
+    touchedAt = since
     goods.value = picked
     editedSku.value = sku ?? null
     const { colorId, sizeId } = sku ?? {
@@ -31,8 +42,14 @@ export function useSkuPopup({ panels, cartPrices }: { panels: Panels; cartPrices
     }
     // A record of its own each time: the popup starts anew.
     initSku.value = { colorId, sizeId }
-    visible.value = true
+    return (visible.value = true)
   }
+
+  watch(visible, async (isOpen) => {
+    if (isOpen || !waiting.length) return
+    await nextTick()
+    showGoodsDetail(waiting.shift()!)
+  })
 
   return {
     visible,
@@ -42,6 +59,20 @@ export function useSkuPopup({ panels, cartPrices }: { panels: Panels; cartPrices
     colorList: computed(() => usableColors(goods.value ?? {})),
     sizeList: computed(() => usableSizes(goods.value ?? {})),
     showGoodsDetail,
+    /** The cashier changes something in the popup. */
+    touch: () => void (touchedAt = ++time),
+    /** To be called with a scan: what it finds is shown unless the cashier has gone on to something else. */
+    scanned() {
+      const since = ++time
+      const isNewest = () => !visible.value || since > touchedAt
+      return {
+        /** One of several colours or sizes: at once, or after the goods on show. */
+        choose: (picked: PickedGoods) => (isNewest() ? showGoodsDetail(picked) : waiting.push(picked) > 0),
+        /** It is in the cart: who is looking at a piece sees the one in hand. */
+        follow: (picked: PickedGoods, sku?: CartSku) =>
+          void (visible.value && isNewest() && showGoodsDetail(picked, sku, since))
+      }
+    },
 
     /** Goods that were tapped: their only SKU goes into the cart; of several the cashier chooses in the popup. */
     async selectGoods(picked: PickedGoods) {
@@ -50,7 +81,7 @@ export function useSkuPopup({ panels, cartPrices }: { panels: Panels; cartPrices
       const [size] = usableSizes(picked)
       if (!picked.isCodeLess && !color) return showFail('当前商品无可用颜色')
       if (!picked.isCodeLess && !size) return showFail('当前商品无可用尺码')
-      if (picked.multipleProp ?? hasSeveralSkus(picked)) return showGoodsDetail(picked)
+      if (picked.multipleProp ?? hasSeveralSkus(picked)) return void showGoodsDetail(picked)
       const { id: colorId, name: colorName } = color ?? UNIFORM.color
       const { id: sizeId, name: sizeName } = size ?? UNIFORM.size
       await cartPrices

@@ -52,16 +52,23 @@ function joinAgain(wanted: SalesPromotionDTO, candidates: SalesPromotionDTO[], s
   }
 }
 
-/** What changes on a SKU when its candidates were read again, and whether it then needs a new price. */
-export function rematchSku(sku: CartSku, lstSalesPromotionDTO: SalesPromotionDTO[] = []) {
+/**
+ * What changes on a SKU when its candidates were read again, and whether it then needs a new price. What the cashier has
+ * taken out of all promotions, or set a price for, joins none by itself.
+ */
+export function rematchSku(
+  sku: CartSku,
+  lstSalesPromotionDTO: SalesPromotionDTO[] = [],
+  { pick = pickDefaultPromotion, chosen = {} }: { pick?: typeof pickDefaultPromotion; chosen?: SalesPromotionDTO } = {}
+) {
   if (sku.promotionActivity?.id) {
     const { promotionActivity } = joinAgain(sku.promotionActivity, lstSalesPromotionDTO, sku)
     return { change: { lstSalesPromotionDTO, promotionActivity, promotionOptOut: false }, needsPrice: true }
   }
-  const promotionActivity = sku.promotionOptOut ? {} : pickDefaultPromotion(lstSalesPromotionDTO, {}, sku)
+  const staysOut = Boolean(sku.promotionOptOut || sku.setByHand)
   return {
-    change: { lstSalesPromotionDTO, promotionActivity },
-    needsPrice: !sku.promotionOptOut && lstSalesPromotionDTO.length > 0
+    change: { lstSalesPromotionDTO, promotionActivity: staysOut ? {} : pick(lstSalesPromotionDTO, chosen, sku) },
+    needsPrice: !staysOut && lstSalesPromotionDTO.length > 0
   }
 }
 

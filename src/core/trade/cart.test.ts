@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { addSkuToCart, findBoughtSku, removeCartSku, updateCartSkuPrices } from './cart'
+import { addSkuToCart, findBoughtSku, removeCartSku, takeFromCart } from './cart'
 import { addGift, deleteGift, removeGift } from './gifts'
 import { cartLine } from './testCarts'
 import type { CartLine, CartSku } from './types'
@@ -44,11 +44,10 @@ describe('into the cart', () => {
     expect(edited.map(({ skuList }) => skuList[0]!.trueAmount)).toEqual(['100.00', '5.00'])
   })
 
-  test('looked-up prices keep the quantity that grew meanwhile', () => {
-    const grown = cartLine({ goodsSn: 'A', quantity: 3 })
-    const cart = updateCartSkuPrices([gift(), grown], { ...sku, clientPointState: 1 })
-    expect(shown(cart)).toEqual(['赠A/1×1 100.00', 'A/1×3 210.00'])
-    expect(cart[1]!.clientPointState).toBe(1)
+  test('some of its pieces are taken back, or all; never gifts', () => {
+    const cart = [gift(), cartLine({ goodsSn: 'A', quantity: 3 })]
+    expect(shown(takeFromCart(cart, sku, 1))).toEqual(['赠A/1×1 100.00', 'A/1×2 200.00'])
+    expect(shown(takeFromCart(cart, sku, 3))).toEqual(['赠A/1×1 100.00'])
   })
 })
 

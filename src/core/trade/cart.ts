@@ -54,6 +54,7 @@ const PRICE_FIELDS = [
   'price',
   'discount',
   'truePrice',
+  'setByHand',
   'clientItemPrice',
   'storePrice',
   'promotionActivity',
@@ -87,17 +88,12 @@ export function addSkuToCart(
   return cart.map((one) => (one === line ? { ...line, skuList } : one))
 }
 
-/** The prices and promotions that were looked up for a SKU, put on the piece in the cart; its quantity stays. */
-export function updateCartSkuPrices(
-  cart: CartLine[],
-  priced: Omit<CartSku, 'quantity' | 'amount' | 'trueAmount'> & Pick<CartLine, 'clientPointState'>
-): CartLine[] {
-  const line = boughtLine(cart, priced.goodsSn)
-  const change = pick(priced, [...PRICE_FIELDS, 'retailPriceArea'])
-  const skuList = line?.skuList.map((sku) => (isSameSku(sku, priced) ? withAmounts({ ...sku, ...change }) : sku))
-  return cart.map((one) =>
-    one === line && skuList ? { ...line, clientPointState: priced.clientPointState, skuList } : one
-  )
+/** The cart with fewer pieces of a SKU that is bought there; without the SKU when none is left. */
+export function takeFromCart(cart: CartLine[], sku: SkuKey, count: number): CartLine[] {
+  const held = findBoughtSku(cart, sku)
+  if (!held) return cart
+  if (held.quantity <= count) return removeCartSku(cart, held)
+  return addSkuToCart(cart, boughtLine(cart, sku.goodsSn)!, { ...held, quantity: -count }, { accumulate: true })
 }
 
 /** The cart without one SKU: its own record, or else the first of the same goods, bought or given, in the same promotion. */

@@ -1,6 +1,6 @@
 import { type Amount, cents, isGiven, money, moneyText } from '@/core/base/money'
 import { discounted } from './cart'
-import type { CartSku } from './types'
+import type { CartSku, HandPrices } from './types'
 
 /* Prices that the cashier sets for one SKU by hand. */
 
@@ -28,6 +28,24 @@ export function withTruePrice<S extends Priced>(sku: S, wanted: Amount): S {
   if (money(truePrice).isZero()) return { ...sku, truePrice, discount: 0 }
   if (money(sku.price).isZero()) return { ...sku, price: truePrice, truePrice, discount: 100 }
   return { ...sku, truePrice, discount: cents(money(truePrice).times(100).div(money(sku.price))).toNumber() }
+}
+
+/** A piece at its new price, as far as the cashier hasn't set it. */
+export function withHandPrices<S extends Priced>(sku: S, { price, discount, truePrice }: HandPrices = {}): S {
+  const priced = price === undefined ? sku : withPrice(sku, price)
+  if (truePrice !== undefined) return withTruePrice(priced, truePrice)
+  return discount === undefined ? priced : withDiscount(priced, discount)
+}
+
+/** The cashier sets one of the three: it stays, whatever the piece costs later, and so does what was set before. */
+export function setByHand<S extends Priced & Pick<CartSku, 'setByHand'>>(sku: S, now: HandPrices): S {
+  const { price, discount, truePrice } = sku.setByHand ?? {}
+  // Another price type leaves what a typed price took off.
+  const rate = truePrice === undefined ? discount : sku.discount
+  return {
+    ...withHandPrices(sku, now),
+    setByHand: now.price === undefined ? { price, ...now } : { discount: rate, ...now }
+  }
 }
 
 /** Why a typed price can't be taken. */

@@ -3,6 +3,7 @@ import { type Amount, money, moneyText } from '@/core/base/money'
 import { discounted, skuAmounts } from './cart'
 import { findGoodsPriceRow, findPriceRows, isSet, type Price, type PriceLists } from './priceRows'
 import { type MemberPriceSettings, resolveClientPrice } from './priceTypes'
+import { withHandPrices } from './manualPrices'
 import type { GroupEvaluation } from './promotionGroup'
 import type { CartLine, CartSku, PricedMember, SalesPromotionDTO, SkuKey, SkuPriceResult } from './types'
 
@@ -90,14 +91,18 @@ export function getSkuPrice(sku: PricedSku, sources: PriceSources): SkuPriceResu
   return { price, discount, truePrice, retailPriceArea, ...amounts, clientItemPrice, storePrice }
 }
 
-/** A SKU of the cart at today's prices for the promotion it joins. */
+/** A SKU of the cart at today's prices for the promotion it joins, or as the cashier has set them. */
 export function repricedSku(
   { goodsSn, clientPointState, retailPriceArea }: CartLine,
   sku: CartSku,
   sources: PriceSources
 ) {
   const prices = getSkuPrice({ ...sku, goodsSn, clientPointState, retailPriceArea }, sources)
-  return { ...sku, ...prices, retailPriceArea: sku.retailPriceArea }
+  const priced = { ...sku, ...prices, retailPriceArea: sku.retailPriceArea }
+  if (!sku.setByHand) return priced
+  if (sku.promotionActivity?.id) return { ...priced, setByHand: undefined }
+  const kept = withHandPrices(priced, sku.setByHand)
+  return { ...kept, ...skuAmounts(kept) }
 }
 
 /**

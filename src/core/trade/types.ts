@@ -81,6 +81,9 @@ export interface SalesPromotionDTO {
 }
 
 /** Goods of one colour and size in the cart. Unit prices and amounts are texts with two decimals. */
+/** What the cashier has set about a piece's price. */
+export type HandPrices = Partial<Pick<CartSku, 'price' | 'discount' | 'truePrice'>>
+
 export interface CartSku extends SkuKey {
   name?: string
   colorName?: string
@@ -93,6 +96,10 @@ export interface CartSku extends SkuKey {
   discount: number | string
   /** After the SKU's discount or special price. */
   truePrice: string
+  /** Stays as it is when prices are asked for anew; goods of a promotion have none. */
+  setByHand?: HandPrices
+  /** Its own price has yet to be asked for. */
+  isProvisional?: boolean
   retailPriceArea?: string
   /** price × quantity. */
   amount: string

@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { isGiven } from '@/core/base/money'
 import { isSameId } from '@/core/base/ids'
@@ -10,7 +11,8 @@ import {
   pickDefaultPromotion,
   promotionRefusal
 } from '@/core/trade/promotionPicker'
-import type { CartSku, SalesPromotionDTO } from '@/core/trade/types'
+import { setByHand, withHandPrices } from '@/core/trade/manualPrices'
+import type { CartSku, HandPrices, SalesPromotionDTO } from '@/core/trade/types'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import type { Sale } from '@/sale/sale'
@@ -52,8 +54,8 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
   const offers = shallowRef(new Map<string, SalesPromotionDTO[]>())
   /** The cashier's choice, or what came of it; an empty record for 不参与活动. */
   let currentPromotion: SalesPromotionDTO | undefined
-  /** What has been typed and isn't in the cart yet. */
-  let typedQuantity: number | undefined
+  /** What the cashier has set and not put into the cart yet: no reply changes it. */
+  let edits: { quantity?: number; setByHand?: HandPrices; isPromotionChosen?: boolean } = {}
 
   const currentSku = shallowRef<CartSku>()
 
@@ -65,39 +67,42 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
       : pickDefaultPromotion(offered, promotions.currentSelectPromotionActivity.value, plain)
   }
 
-  /** Works the shown SKU out from what is known. One that is in the cart shows as it is there. */
-  function setCurrentSku(keepCartPromotion = true) {
+  /** Works the shown SKU out from what is known. One that is in the cart shows as it is there, once it has its price. */
+  function setCurrentSku() {
     if (!goods.value) return void (currentSku.value = undefined)
     const key = chosenKey()
     const held = cartListSku.value
+    const priced = held?.isProvisional ? undefined : held
+    const ownPrices = 'setByHand' in edits ? edits.setByHand : held?.setByHand
     const isOffered = isComplete.value && context.value.isChosen
     const lstSalesPromotionDTO = isOffered ? (offers.value.get(skuKey(key)) ?? held?.lstSalesPromotionDTO ?? []) : []
-    if (keepCartPromotion && (held?.promotionActivity?.id || held?.promotionOptOut))
+    if (!edits.isPromotionChosen && (held?.promotionActivity?.id || held?.promotionOptOut))
       currentPromotion = held.promotionActivity ?? {}
 
     const wanted = { ...goods.value, ...key, clientPointState: clientPointState.value }
     const plain = prices.getSkuPrice(wanted, { silent: true })
-    const isPlainInCart = keepCartPromotion && held && !held.promotionActivity?.id
-    const promotionActivity = isPlainInCart ? {} : pickPromotion(lstSalesPromotionDTO, plain)
+    const isPlainInCart = !edits.isPromotionChosen && priced && !priced.promotionActivity?.id
+    const promotionActivity = ownPrices || isPlainInCart ? {} : pickPromotion(lstSalesPromotionDTO, plain)
     const promotionOptOut = Boolean(currentPromotion && !currentPromotion.id)
     if (promotionActivity.id) currentPromotion = promotionActivity
-    const priced = prices.getSkuPrice({ ...wanted, promotionActivity })
+    const today = prices.getSkuPrice({ ...wanted, promotionActivity })
 
-    const isAsInCart = held && (held.promotionActivity?.id ?? '') === (promotionActivity.id ?? '')
-    currentSku.value = {
+    const isAsInCart = priced && (priced.promotionActivity?.id ?? '') === (promotionActivity.id ?? '')
+    const sku = {
       ...key,
       name: goods.value.name,
       colorName: colorList.value.find(({ id }) => isSameId(id, key.colorId))?.name ?? held?.colorName ?? '',
       sizeName: sizeList.value.find(({ id }) => isSameId(id, key.sizeId))?.name ?? held?.sizeName ?? '',
       multipleProp: goods.value.multipleProp,
-      ...priced,
-      ...(held && { price: held.price, clientItemPrice: held.clientItemPrice }),
-      ...(isAsInCart && { discount: held.discount, truePrice: held.truePrice }),
-      quantity: typedQuantity ?? held?.quantity ?? (isComplete.value ? 1 : 0),
+      ...today,
+      ...(priced && (isAsInCart || !priced.setByHand) && pick(priced, ['price', 'clientItemPrice'])),
+      ...(isAsInCart && pick(priced, ['discount', 'truePrice'])),
+      quantity: edits.quantity ?? held?.quantity ?? (isComplete.value ? 1 : 0),
       lstSalesPromotionDTO,
       promotionActivity,
       promotionOptOut
     }
+    currentSku.value = { ...withHandPrices(sku, ownPrices), setByHand: ownPrices }
   }
 
   const newest = latest()
@@ -135,7 +140,7 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
 
   function select(chosen: SkuSelection) {
     selection.value = chosen
-    typedQuantity = undefined
+    edits = {}
     if (isComplete.value) cartPrices.activeSkuItem.value = chosenKey()
     setCurrentSku()
   }
@@ -162,7 +167,8 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
   watch(context, () => void (visible.value && getGoodsPriceInfo()))
   watch(
     () => header.storehouse.value?.val,
-    () => visible.value && select({})
+    // The register's own warehouse may come after the first tap.
+    (_now, before) => void (visible.value && before !== undefined && select({}))
   )
   watch(stock.isKnown, (isKnown) => {
     if (!isKnown || !editedSku.value || !isStockEnforced.value || (stock.stockOf(selection.value) ?? 1) > 0) return
@@ -170,10 +176,7 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
     select({})
   })
   // Scanned once more, priced, or taken out.
-  watch(cartListSku, () => {
-    typedQuantity = undefined
-    if (visible.value) setCurrentSku()
-  })
+  watch(cartListSku, () => void (visible.value && setCurrentSku()))
 
   const stockNumber = computed(() => {
     const { colorId, sizeId } = selection.value
@@ -197,9 +200,17 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
     return isStockEnforced.value && (stockNumber.value ?? 1) <= 0 ? '当前商品库存不足！' : undefined
   }
 
+  /** What the cashier does here keeps pieces away that were scanned before. */
+  const byHand =
+    <Args extends unknown[]>(work: (...args: Args) => void) =>
+    (...args: Args) => {
+      skuPopup.touch()
+      work(...args)
+    }
+
   return {
     selection,
-    select,
+    select: byHand(select),
     skuListInCart,
     cartListSku,
     currentSku,
@@ -212,23 +223,31 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
     getGoodsPriceInfo,
     getCustomPricePopoverList: prices.getCustomPricePopoverList,
 
-    setQuantity(quantity: number) {
-      typedQuantity = quantity
+    setQuantity: byHand((quantity: number) => {
+      edits = { ...edits, quantity }
       if (currentSku.value) currentSku.value = { ...currentSku.value, quantity }
-    },
+    }),
 
-    setSkuPromotion(promotion?: SalesPromotionDTO) {
+    /** A price, a discount, or what the customer pays. */
+    setPrices: byHand((now: HandPrices) => {
+      if (!currentSku.value) return
+      currentSku.value = setByHand(currentSku.value, now)
+      edits = { ...edits, setByHand: currentSku.value.setByHand }
+    }),
+
+    setSkuPromotion: byHand((promotion?: SalesPromotionDTO) => {
       const reason = currentSku.value && promotionRefusal(currentSku.value, promotion)
       if (reason) return showText(reason)
       currentPromotion = promotion ?? {}
-      setCurrentSku(false)
-    },
+      edits = { ...edits, isPromotionChosen: true, ...(promotion && { setByHand: undefined }) }
+      setCurrentSku()
+    }),
 
     /** A SKU of the cart that is wanted in the popup. */
-    changeActiveSku(sku: CartSku) {
+    changeActiveSku: byHand((sku: CartSku) => {
       if (isStockEnforced.value && (stock.stockOf(sku) ?? 1) <= 0) return showFail('当前商品库存不足！')
       select({ colorId: sku.colorId, sizeId: sku.sizeId })
-    },
+    }),
 
     /** As it stands now; a SKU of the cart takes the new values. */
     addSkuToCart(close = false) {
@@ -237,11 +256,12 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
       if (reason) return showFail(reason)
       const line = { ...goods.value, clientPointState: clientPointState.value }
       cartPrices.setSku(line, currentSku.value, cartListSku.value)
+      edits = {}
       if (close) visible.value = false
     },
 
     removeSku(sku: CartSku) {
-      if (panels.mayChange()) cart.removeCartSku(sku)
+      if (panels.mayChange()) cart.removeTapped(sku)
     }
   }
 }

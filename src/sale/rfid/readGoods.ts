@@ -31,6 +31,7 @@ export function addReadGoods(cart: CartLine[], read: ReadGoods[], nameOf: NameOf
       truePrice: price,
       retailPriceArea: price,
       discount: 100,
+      isProvisional: true,
       clientItemPrice: 0,
       storePrice: 0,
       lstSalesPromotionDTO: [],

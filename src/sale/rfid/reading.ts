@@ -7,6 +7,7 @@ import type { TagDump } from '@/devices/rfid/tags'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
+import type { Lookups } from '../lookups'
 import type { SaleMember } from '../member'
 import type { Header } from '../orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from '../panels'
@@ -20,12 +21,14 @@ export function useRfidReading({
   header,
   cart,
   cartPrices,
+  lookups,
   member
 }: {
   panels: Panels
   header: Header
   cart: Cart
   cartPrices: CartPrices
+  lookups: Lookups
   member: SaleMember
 }) {
   const scan = useRfidScan({
@@ -35,7 +38,7 @@ export function useRfidReading({
       )
       const { goodsSn, colorId = 0, sizeId = 0 } = read[read.length - 1]!
       cartPrices.activeSkuItem.value = { goodsSn, colorId, sizeId }
-      cartPrices.refreshSoon()
+      cartPrices.refreshSoon({ reprice: false })
     },
     clearOrder() {
       if (!panels.mayChange()) return false
@@ -62,6 +65,8 @@ export function useRfidReading({
 
   return {
     ...scan,
+    /** Goods that come of it belong to the sale as it is now: who settles it waits for them. */
+    retryFailed: async () => void (panels.mayChange() && (await lookups.track(scan.retryFailed()))),
     restoreUnicodes: (dump: Partial<TagDump>) => scan.restoreUnicodes(dump, codedSkus(cart.cartList.value)),
     /** Goods of which fewer tags were read than pieces are sold; none unless tags were read for this sale. */
     missingCodes: () => cart.cartList.value.filter(isShort),
