@@ -1,6 +1,6 @@
-import type { Component } from 'vue'
+import { nextTick, type Component } from 'vue'
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
-import { navigateWith, pageOnShow } from '@/core/base/navigation'
+import { navigateWith, pageOnShow, pageOpening } from '@/core/base/navigation'
 import { mainRoute, type AppRoute, type FrameName, type PageName, type RouteName } from '@/core/base/routes'
 
 type Page = () => Promise<{ default: Component }>
@@ -62,6 +62,12 @@ export const router = createRouter({
 })
 
 navigateWith(router)
+router.beforeEach((to, from) => {
+  if (to.name !== from.name) pageOpening.value = to.name as RouteName
+})
 router.afterEach((to, _from, refused) => {
   if (!refused) pageOnShow.value = to.name as RouteName
+  // It stands once Vue has rendered it.
+  void nextTick(() => to.name === pageOpening.value && (pageOpening.value = undefined))
 })
+router.onError(() => void (pageOpening.value = undefined))

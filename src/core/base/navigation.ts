@@ -28,6 +28,9 @@ const waiting: Partial<Record<RouteName, HandOver>> = {}
 /** The page that the user sees now; the router keeps it current. */
 export const pageOnShow = shallowRef<RouteName>()
 
+/** The page that has been asked for and isn't there yet. */
+export const pageOpening = shallowRef<RouteName>()
+
 /** Handed in by the router when it is made. */
 export const navigateWith = (router: Navigator) => void (navigator = router)
 

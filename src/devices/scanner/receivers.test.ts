@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { pageOnShow } from '@/core/base/navigation'
+import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { registerScannerCallback, useKeydownHandler, useScanGun } from './receivers'
 
@@ -35,6 +35,20 @@ test('a page in the background gets nothing, and has its popup on top when it is
   pageOnShow.value = 'goodsList'
   scan('list')
   expect([home.mock.calls, popup.mock.calls]).toEqual([[['home']], [['list']]])
+  release.forEach((one) => one())
+})
+
+test('what is scanned while a page opens is for that page', () => {
+  const [list, register] = [vi.fn(), vi.fn()]
+  const release = [registerScannerCallback(list)]
+  pageOpening.value = 'CashRegister'
+  scan('1')
+  pageOnShow.value = 'CashRegister'
+  scan('2')
+  release.push(registerScannerCallback(register))
+  pageOpening.value = undefined
+  scan('3')
+  expect([list.mock.calls, register.mock.calls]).toEqual([[], [['1'], ['2'], ['3']]])
   release.forEach((one) => one())
 })
 

@@ -1,5 +1,5 @@
 import { getCurrentScope, onScopeDispose, shallowRef, watch } from 'vue'
-import { pageOnShow } from '@/core/base/navigation'
+import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
 
 /*
@@ -16,10 +16,11 @@ interface Receiver<Handler> {
   page: typeof pageOnShow.value
 }
 
-function receivers<Handler>(putInCharge: (handler: Handler | null) => void) {
+function receivers<Handler>(putInCharge: (handler: Handler | null) => void, whileOpening?: Handler) {
   const waiting = shallowRef<Receiver<Handler>[]>([])
   const onShow = () => waiting.value.filter(({ page }) => !page || page === pageOnShow.value)
-  watch(() => onShow().pop()?.handler ?? null, putInCharge, { flush: 'sync' })
+  const inCharge = () => (pageOpening.value && whileOpening) || (onShow().pop()?.handler ?? null)
+  watch(inCharge, putInCharge, { flush: 'sync' })
 
   const leave = (handler: Handler) => void (waiting.value = waiting.value.filter((one) => one.handler !== handler))
   const enter = (receiver: Receiver<Handler>) => {
@@ -40,8 +41,18 @@ function receivers<Handler>(putInCharge: (handler: Handler | null) => void) {
   }
 }
 
+/** Who taps a page in the menu and scans at once means that page, however long it takes to open. */
+const early: string[] = []
 export const registerScannerCallback = receivers<ScanHandler>(
-  (handler) => void (ServerConfig.scannerCallbackFunction = handler)
+  (handler) => void (ServerConfig.scannerCallbackFunction = handler),
+  (code) => void early.push(code)
+)
+watch(
+  pageOpening,
+  (opening) => {
+    if (!opening) for (const code of early.splice(0)) ServerConfig.scannerCallbackFunction?.(code)
+  },
+  { flush: 'sync' }
 )
 export const useKeydownHandler = receivers<KeyHandler>(
   (handler) => void (ServerConfig.getKeydownEventFunction = handler)
