@@ -1,6 +1,9 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/request'
+import { setByHand } from '@/core/trade/manualPrices'
+import type { CartSku } from '@/core/trade/types'
+import { addReadGoods } from './rfid/readGoods'
 import { createSale, type Sale } from './sale'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -76,6 +79,57 @@ test('pieces whose price nobody could tell leave the cart again, with all that c
   await expect(first).rejects.toThrow('no reply')
   await expect(second).rejects.toThrow('no reply')
   expect(lines()).toEqual([])
+})
+
+/** As the popup hands it over. */
+function setRow(change: (sku: CartSku) => CartSku) {
+  const line = sale.cart.cartList.value[0]!
+  sale.cartPrices.setSku(line, change(line.skuList[0]!), line.skuList[0])
+}
+const tagsRead = (rfidQuantity: number) => {
+  sale.cart.change((list) => addReadGoods(list, [{ ...shirt, rfidQuantity }], () => ''))
+  sale.cartPrices.refreshSoon({ reprice: false })
+}
+
+test('a row that was changed before its price came takes the price, and keeps what was set', async () => {
+  isHeld = true
+  offers = {}
+  const added = sale.cartPrices.addSingleSkuToCart(shirt)
+  setRow((sku) => setByHand({ ...sku, quantity: 4 }, { discount: 50 }))
+  expect(lines()).toEqual([[4, '50.00']])
+  asked.forEach(({ answer }) => answer())
+  await added
+  expect(lines()).toEqual([[4, '45.00']])
+  isHeld = false
+  await sale.cartPrices.refreshCart()
+  expect(lines()).toEqual([[4, '45.00']])
+  sale.cartPrices.forgetHandPrices()
+  await sale.cartPrices.refreshCart()
+  expect(lines()).toEqual([[4, '90.00']])
+})
+
+test.each<[string, () => void, boolean, unknown[]]>([
+  ['what the cashier has set stays', () => setRow((sku) => ({ ...sku, quantity: 4 })), false, [[4, '90.00']]],
+  ['what tags have brought stays, scanned pieces go', () => tagsRead(2), true, [[2, '90.00']]],
+  [
+    'a piece that was taken out and scanned anew is another one',
+    () => {
+      sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[0]!)
+      isHeld = false
+      void sale.cartPrices.addSingleSkuToCart(shirt)
+    },
+    false,
+    [[1, '90.00']]
+  ]
+])('when a price can’t be had, %s', async (_, meanwhile, isTold, rows) => {
+  isHeld = true
+  const added = sale.cartPrices.addSingleSkuToCart(shirt)
+  meanwhile()
+  isHeld = false
+  asked.forEach(({ fail }) => fail())
+  expect(await added.then(() => false).catch(() => true)).toBe(isTold)
+  await sale.cartPrices.settled()
+  expect(lines()).toEqual(rows)
 })
 
 test('a price that was asked for another shop is asked for again', async () => {

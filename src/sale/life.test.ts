@@ -87,6 +87,27 @@ test('a payment that may have been booked is named before its sale is put away',
   expect(sale.cart.isEmpty.value).toBe(true)
 })
 
+test('while 清空 asks, nothing comes into the cart; a double tap on 删除 takes one row', async () => {
+  await open()
+  for (const goodsSn of ['A', 'B', 'C']) await sale.cartPrices.addSingleSkuToCart({ ...shirt, goodsSn })
+  const first = () => sale.cart.cartList.value[0]!.skuList[0]!
+  sale.cart.removeTapped(first())
+  vi.advanceTimersByTime(299)
+  sale.cart.removeTapped(first())
+  expect(sale.cart.cartList.value.map(({ goodsSn }) => goodsSn)).toEqual(['B', 'C'])
+  vi.advanceTimersByTime(300)
+  sale.cart.removeTapped(first())
+  expect(sale.cart.cartList.value.map(({ goodsSn }) => goodsSn)).toEqual(['C'])
+
+  vi.mocked(confirmed).mockImplementation(async () => {
+    sale.scanning.searchGoodsByScan('6900000010013')
+    return false
+  })
+  await sale.life.clearAllData()
+  expect(sale.scanning.waitScanBarcode.value.size).toBe(0)
+  expect(sale.panels.mayChange()).toBe(true)
+})
+
 test('until the unsold sale has been answered for, nothing takes its place; a full storage keeps the copy before', async () => {
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)

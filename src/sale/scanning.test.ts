@@ -95,6 +95,49 @@ test('a label adds its piece, an article number asks for colour and size', async
   ])
 })
 
+test('a piece that was scanned before goes into the cart, and the popup stays as it is', async () => {
+  const answer = vi.mocked(httpRequest).getMockImplementation()!
+  let arrive = () => {}
+  vi.mocked(httpRequest).mockImplementation(async (request) => {
+    const code = (request.params as { searchKey?: string } | undefined)?.searchKey
+    if (code === 'socks') await new Promise<void>((resolve) => (arrive = resolve))
+    return answer(request)
+  })
+  const shown = () => sale.skuPopup.visible.value && sale.skuPopup.goods.value?.goodsSn
+  sale.scanning.searchGoodsByScan('socks')
+  sale.scanning.searchGoodsByScan('A')
+  await vi.waitFor(() => expect(shown()).toBe('A'))
+  arrive()
+  await sale.lookups.settled()
+  expect([lines(), shown()]).toEqual([[['均色', 1]], 'A'])
+  await scan('socks')
+  expect([lines(), shown()]).toEqual([[['均色', 2]], 'B'])
+
+  // Of two article numbers, one waits until the other's popup is closed.
+  sale.scanning.searchGoodsByScan('A')
+  sale.skuPopup.touch()
+  await sale.lookups.settled()
+  expect(shown()).toBe('B')
+  sale.skuPopup.visible.value = false
+  await vi.waitFor(() => expect(shown()).toBe('A'))
+})
+
+test('who tries again and then settles the sale has the piece in it', async () => {
+  await scan('strange')
+  appStore.commit('color/getColors', [{ id: 9, name: '紫色', status: 1 }] as never)
+  void sale.scanning.handleSyncAndRetry('strange')
+  const unlock = sale.panels.lock('正在结算')
+  await sale.cartPrices.settled()
+  expect([lines(), failures()]).toEqual([[['紫色', 1]], []])
+  // What is tried when it's too late stays on the list.
+  await scan('nothing')
+  unlock()
+  await scan('nothing')
+  sale.panels.lock('正在收银')
+  sale.scanning.handleRetry('nothing')
+  expect(failures()).toHaveLength(1)
+})
+
 test('where stock may not go below zero, only what is there is sold', async () => {
   settings(setting('saleNegativeStore', '0'))
   stock = 0

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { truePriceRefusal, withDiscount, withPrice, withTruePrice } from './manualPrices'
+import { setByHand, truePriceRefusal, withHandPrices, withDiscount, withPrice, withTruePrice } from './manualPrices'
 
 const sku = (price: string, discount: number | string = 100) => ({ price, discount, truePrice: price })
 
@@ -17,6 +17,27 @@ test('a discount and another price each keep the other', () => {
   expect(withDiscount(sku('99.99'), 85)).toMatchObject({ discount: 85, truePrice: '84.99' })
   expect(withDiscount(sku('99.99'), '')).toMatchObject({ discount: '', truePrice: '99.99' })
   expect(withPrice(sku('100.00', 90), 50)).toEqual({ price: '50.00', discount: 90, truePrice: '45.00' })
+})
+
+test.each([
+  [[{ discount: 80 }], ['60.00', 80, '48.00']],
+  [[{ truePrice: '50.00' }], ['60.00', 83.33, '50.00']],
+  [
+    [{ price: '90.00' }, { discount: 50 }],
+    ['90.00', 50, '45.00']
+  ],
+  [
+    [{ truePrice: '50.00' }, { price: '90.00' }],
+    ['90.00', 50, '45.00']
+  ],
+  [
+    [{ discount: 80 }, { truePrice: '50.00' }],
+    ['60.00', 83.33, '50.00']
+  ]
+])('%j stays when a piece at 100.00 comes to cost 60.00', (steps, expected) => {
+  const { setByHand: kept } = steps.reduce(setByHand, sku('100.00'))
+  const { price, discount, truePrice } = withHandPrices(sku('60.00'), kept)
+  expect([price, discount, truePrice]).toEqual(expected)
 })
 
 test.each([

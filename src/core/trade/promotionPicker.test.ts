@@ -77,6 +77,7 @@ describe('candidates read again', () => {
     ['no special price on what became free', { promotionActivity: special, ...free }, [special, sales], sales, true],
     ['the default for the first time', {}, [sales], sales, true],
     ['still none for who opted out', { promotionOptOut: true }, [sales], {}, false],
+    ['none for what the cashier has set a price for', { setByHand: { discount: 90 } }, [sales], {}, false],
     ['a typed price stays where nothing is on offer', {}, [], {}, false]
   ])('%s', (_name, rest, candidates, promotionActivity, needsPrice) => {
     expect(rematchSku(sku(rest), candidates)).toMatchObject({ change: { promotionActivity }, needsPrice })

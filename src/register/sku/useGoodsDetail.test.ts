@@ -54,6 +54,31 @@ test('sizes without colours are sold, each as it stood at the tap, and a new qua
   expect(sale.skuPopup.visible.value).toBe(false)
 })
 
+test('what the cashier has set in the popup stays when a price arrives', async () => {
+  const answer = vi.mocked(httpRequest).getMockImplementation()!
+  const held: (() => void)[] = []
+  vi.mocked(httpRequest).mockImplementation(async (request) => {
+    if (request.url.includes('getClientWithPrices')) await new Promise<void>((resolve) => held.push(resolve))
+    return answer(request)
+  })
+  const added = sale.cartPrices.addSingleSkuToCart({ ...shirt, colorId: 0, sizeId: 1 })
+  const [line] = sale.cart.cartList.value
+  sale.skuPopup.showGoodsDetail(line!, line!.skuList[0])
+  await nextTick()
+  detail.setQuantity(4)
+  detail.setPrices({ discount: 80 })
+  for (const arrive of held) {
+    arrive()
+    await added
+    await vi.waitFor(() => expect(sale.cart.cartList.value[0]!.skuList[0]!.isProvisional).toBe(false))
+    await nextTick()
+    expect(detail.currentSku.value).toMatchObject({ quantity: 4, discount: 80, truePrice: '80.00' })
+  }
+  await vi.waitFor(() => expect(detail.gettingPrice.value).toBe(false))
+  detail.addSkuToCart(true)
+  expect(inCart()).toEqual([[1, 4]])
+})
+
 test('where stock counts, the cashier chooses, and what is not there stays out of the cart', async () => {
   await open('0')
   expect(detail.selection.value).toEqual({ colorId: 0, sizeId: undefined })
