@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { setByHand, truePriceRefusal, withHandPrices, withDiscount, withPrice, withTruePrice } from './manualPrices'
+import type { CartSku } from './types'
 
+type Piece = Pick<CartSku, 'price' | 'discount' | 'truePrice' | 'setByHand'>
 const sku = (price: string, discount: number | string = 100) => ({ price, discount, truePrice: price })
 
 test.each([
@@ -35,7 +37,7 @@ test.each([
     ['60.00', 83.33, '50.00']
   ]
 ])('%j stays when a piece at 100.00 comes to cost 60.00', (steps, expected) => {
-  const { setByHand: kept } = steps.reduce(setByHand, sku('100.00'))
+  const { setByHand: kept } = steps.reduce<Piece>(setByHand, sku('100.00'))
   const { price, discount, truePrice } = withHandPrices(sku('60.00'), kept)
   expect([price, discount, truePrice]).toEqual(expected)
 })
