@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { addSkuToCart, findBoughtSku, removeCartSku, takeFromCart } from './cart'
+import { addSkuToCart, findBoughtSku, removeCartSku, takeFromCart, updateCartSkuPrices } from './cart'
 import { addGift, deleteGift, removeGift } from './gifts'
 import { cartLine } from './testCarts'
 import type { CartLine, CartSku } from './types'
@@ -42,6 +42,13 @@ describe('into the cart', () => {
     expect(addSkuToCart([first], second, entry, { accumulate: true })).toHaveLength(2)
     const edited = addSkuToCart([first, second], second, entry, { edited: second.skuList[0] })
     expect(edited.map(({ skuList }) => skuList[0]!.trueAmount)).toEqual(['100.00', '5.00'])
+  })
+
+  test('new prices keep the quantity that grew meanwhile', () => {
+    const grown = cartLine({ goodsSn: 'A', quantity: 3 })
+    const cart = updateCartSkuPrices([gift(), grown], { ...sku, clientPointState: 1 })
+    expect(shown(cart)).toEqual(['赠A/1×1 100.00', 'A/1×3 210.00'])
+    expect(cart[1]!.clientPointState).toBe(1)
   })
 
   test('some of its pieces are taken back, or all; never gifts', () => {

@@ -96,6 +96,19 @@ export function takeFromCart(cart: CartLine[], sku: SkuKey, count: number): Cart
   return addSkuToCart(cart, boughtLine(cart, sku.goodsSn)!, { ...held, quantity: -count }, { accumulate: true })
 }
 
+/** Prices and promotions that are known for a SKU, put on the piece in the cart; its quantity stays. */
+export function updateCartSkuPrices(
+  cart: CartLine[],
+  priced: Omit<CartSku, 'quantity' | 'amount' | 'trueAmount'> & Pick<CartLine, 'clientPointState'>
+): CartLine[] {
+  const line = boughtLine(cart, priced.goodsSn)
+  const change = pick(priced, [...PRICE_FIELDS, 'retailPriceArea'])
+  const skuList = line?.skuList.map((sku) => (isSameSku(sku, priced) ? withAmounts({ ...sku, ...change }) : sku))
+  return cart.map((one) =>
+    one === line && skuList ? { ...line, clientPointState: priced.clientPointState, skuList } : one
+  )
+}
+
 /** The cart without one SKU: its own record, or else the first of the same goods, bought or given, in the same promotion. */
 export function removeCartSku(cart: CartLine[], sku: CartSku): CartLine[] {
   const skus = cart.flatMap(({ skuList }) => skuList)
