@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
@@ -15,6 +16,22 @@ const testing = Boolean(process.env.VITEST)
 const kits = testing
   ? [VantResolver({ importStyle: false }), ElementPlusResolver({ importStyle: false })]
   : [VantResolver(), ElementPlusResolver()]
+
+/**
+ * Test files that replace modules, or change what the whole app shares, need a set of modules of their own. The others
+ * share what they load, which is most of the time that they take.
+ */
+const NEEDS_OWN = /vi\.(do)?mock\(|stubGlobal|navigator|appStore|ServerConfig|DialogBackStack|axios\.defaults/i
+const alone = testing
+  ? readdirSync('src', { recursive: true, encoding: 'utf8' })
+      .map((name) => `src/${name.replaceAll('\\', '/')}`)
+      .filter((name) => name.endsWith('.test.ts') && NEEDS_OWN.test(readFileSync(name, 'utf8')))
+  : []
+const app = {
+  environment: './src/test/browser.ts',
+  globalSetup: ['src/test/bundleBrowser.ts'],
+  setupFiles: ['src/test/setup.ts']
+}
 
 export default defineConfig({
   // Relative addresses: the build runs from any folder of any host.
@@ -71,18 +88,22 @@ export default defineConfig({
         test: {
           name: 'rules',
           include: ['src/core/trade/**/*.test.ts', 'sandbox/**/*.test.ts'],
-          environment: 'node'
+          environment: 'node',
+          isolate: false
         }
       },
       {
         extends: true,
+        test: { ...app, name: 'app', include: alone }
+      },
+      {
+        extends: true,
         test: {
-          name: 'app',
+          ...app,
+          name: 'shared',
           include: ['src/**/*.test.ts'],
-          exclude: ['src/core/trade/**'],
-          globalSetup: ['src/test/bundleBrowser.ts'],
-          environment: './src/test/browser.ts',
-          setupFiles: ['src/test/setup.ts']
+          exclude: ['src/core/trade/**', ...alone],
+          isolate: false
         }
       }
     ]

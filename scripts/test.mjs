@@ -28,18 +28,20 @@ const check = (name, command, args, env = {}) =>
 
 const built = build().catch((error) => console.error(error.message))
 await installChromium()
+// Types keep two cores busy for most of the time. The browsers want all others, once the unit tests have ended.
+async function tryOut() {
+  const areUnitsFine = await check('unit tests', 'vitest', ['run', '--reporter', 'dot'])
+  const DIST = await built
+  const env = { DIST, CHROMIUM: await findChromium() }
+  return [areUnitsFine, Boolean(DIST) && (await check('browser tests', 'playwright', ['test'], env))]
+}
 const results = await Promise.all([
   check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types.json']),
   check('types of what runs in web views', 'vue-tsc', ['-p', 'src']),
   check('lint', 'oxlint', []),
   check('format', 'prettier', ['--check', '--cache-location=.cache/format.json', '--cache', '--log-level=warn', '.']),
-  check('unit tests', 'vitest', ['run', '--reporter', 'dot'])
-])
-// Afterwards: browsers want all of the machine, and the whole takes no longer.
-const DIST = await built
-results.push(
-  Boolean(DIST) && (await check('browser tests', 'playwright', ['test'], { DIST, CHROMIUM: await findChromium() }))
-)
+  tryOut()
+]).then((each) => each.flat())
 
 const failed = results.filter((fine) => !fine).length
 console.info(`\nchecks: ${results.length - failed} passed, ${failed} failed`)

@@ -86,8 +86,8 @@ function know<Note extends Sent>(note: Note, facts: Partial<Note>): Note {
 }
 
 /** Whoever has sent it, unless they have signed out meanwhile. */
-export function tellUser({ userId }: Sent, message: string, callback?: () => void) {
-  if (isSameId(userId, currentUserId())) showAlert(message, callback)
+export function tellUser({ userId }: Sent, ...alert: Parameters<typeof showAlert>) {
+  if (isSameId(userId, currentUserId())) showAlert(...alert)
 }
 
 type End = TradeEnd | 'waiting' | undefined

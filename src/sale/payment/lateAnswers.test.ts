@@ -180,7 +180,7 @@ test('a full storage stops no payment, and is told once', async () => {
   full.mockRestore()
 })
 
-test('what was paid while nobody was there is told at the next start, and has left the unsold sale', async () => {
+test('what was paid while nobody was there is told at the next start, and only the rest is left unsold', async () => {
   await add('S1022')
   await pay(2)
   await add('T1001')
@@ -191,5 +191,5 @@ test('what was paid while nobody was there is told at the next start, and has le
   await pass()
   expect(said.at(-1)).toMatch(/\d月\d+日 \d\d:\d\d 扫码收款￥129.00已成功/)
   await openRegister()
-  expect(pieces()).toEqual([])
+  expect(pieces()).toEqual(['T1001'])
 })
