@@ -49,11 +49,11 @@ export function explainMissingParts(router: Router) {
 
   let explaining = false
   window.addEventListener('vite:preloadError', async ({ payload }) => {
+    if (!explaining) wanted = undefined
     // By then, whoever has asked for it has the failure too.
     await delay(0)
     if (explaining || unwanted.has(payload)) return
     explaining = true
-    wanted = undefined
     await explain()
     explaining = false
   })
