@@ -5,7 +5,6 @@ import {
   checkClientPhoneUnique,
   checkClientUnique,
   editNewClientBaseInfo,
-  getAllClientLevel,
   getClientLevelBaseConfigInfo,
   type ClientLevel,
   type ClientLevelBaseConfig,
@@ -21,6 +20,7 @@ import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
+import { showLevels } from './levels'
 import { loadMember } from './loadMember'
 import { memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
 
@@ -85,15 +85,14 @@ export function useMemberForm(saved: (created?: Member) => void) {
     isDraft = false
     member.value = toEdit
     targetInfo.value = target
-    const [level, config] = await Promise.all([
-      getAllClientLevel().catch(() => undefined),
+    const [config] = await Promise.all([
       getClientLevelBaseConfigInfo(false).catch(() => undefined),
+      showLevels((found) => isNewest() && (levels.value = found)),
       companySetting('clientApplyPriceStatus') &&
         !appStore.state.priceType.allPriceTypeList.length &&
         appStore.dispatch('priceType/setPriceTypeList')
     ])
     if (!isNewest()) return
-    levels.value = level?.object ?? []
     levelConfig.value = config?.object ?? {}
     const start = startOf(toEdit)
     before = cloneDeep(start)

@@ -1,6 +1,6 @@
 import type { ReportQuery } from '@/api/reports'
 import { ORDER_STATE, SOURCE_TERMINAL } from '@/core/base/constants'
-import type { DateRange, PresetKey, PRESETS } from '@/widgets/dates/ranges'
+import { asOfToday, type DateRange, type PresetKey, type PRESETS } from '@/widgets/dates/ranges'
 
 /** The documents of all ports, of the management side, or of the tills. */
 export type SourceTerminal = '' | 1 | 2
@@ -32,12 +32,10 @@ export interface ReportPage {
 }
 
 /** Reports count valid documents only. */
-export const reportQuery = (
-  [beginTime, endTime]: readonly Date[],
+export function reportQuery(
+  days: readonly Date[],
   sourceTerminal: SourceTerminal
-): Required<Pick<ReportQuery, 'beginTime' | 'endTime' | 'orderStatus' | 'sourceTerminal'>> => ({
-  beginTime: beginTime!,
-  endTime: endTime!,
-  orderStatus: ORDER_STATE.SOLD,
-  sourceTerminal
-})
+): Required<Pick<ReportQuery, 'beginTime' | 'endTime' | 'orderStatus' | 'sourceTerminal'>> {
+  const [beginTime, endTime] = asOfToday(days)
+  return { beginTime: beginTime!, endTime: endTime!, orderStatus: ORDER_STATE.SOLD, sourceTerminal }
+}

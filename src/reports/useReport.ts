@@ -1,6 +1,7 @@
 import { shallowReactive, watch } from 'vue'
 import type { RowsPage, ServerReply } from '@/api/replies'
 import { latest } from '@/core/base/latest'
+import { useOnShow } from '@/widgets/lists/openings'
 import { accepted, fromRows, type Page } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 
@@ -24,7 +25,9 @@ export function useReport<Row, Totals, Query extends object>(
   const newest = latest()
   async function show(totals: Promise<Totals | undefined>) {
     const isNewest = newest()
-    Object.assign(state, { totals: undefined, gettingTotals: true })
+    // Where rows stay until there are fresh ones, their totals do too.
+    if (!list.tableOption.pagination.page) state.totals = undefined
+    state.gettingTotals = !state.totals
     const found = await totals.catch(() => undefined)
     if (isNewest()) Object.assign(state, { totals: found, gettingTotals: false })
   }
@@ -34,7 +37,12 @@ export function useReport<Row, Totals, Query extends object>(
     if (totals) void show(totals)
     return rows
   })
-  watch(query, () => isOnShow() && list.catchUp())
+  watch([useOnShow(), query], ([isPageShown], [wasPageShown]) => {
+    if (!isPageShown) return
+    // Whoever comes back in the evening wants more than the sales of noon.
+    if (!wasPageShown) list.age()
+    if (isOnShow()) list.catchUp()
+  })
   return { list, state }
 }
 

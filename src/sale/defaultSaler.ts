@@ -44,7 +44,9 @@ export function defaultSaler(kind: SalerKind, client: { userId?: Id | null; sale
   const { saler, others } = choose(kind, client)
   const mayShare = companySetting('saleMultiSelectSaler') && Number(userSetting(KINDS[kind].isMulti)) === 1
   if (!mayShare || others.length < 2) return { saler }
-  const inService = appStore.state.saler.saleSalerList.filter(({ status }) => Number(status) === 1)
+  const { saleSalerList, salerList } = appStore.state.saler
+  // Returns are also written where the register was never opened: they have the list that signing in loads.
+  const inService = (kind === 'sale' ? saleSalerList : salerList).filter(({ status }) => Number(status) === 1)
   const found = others.flatMap(({ val }) => inService.find((one) => isSameId(one.val, val)) ?? [])
   if (!found.length) return { saler }
   const isMain = ({ val }: { val: Id }) => isSameId(val, saler.id)

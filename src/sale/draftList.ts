@@ -7,7 +7,7 @@ import { perUser } from '@/core/base/storage'
 import { dayjs } from '@/core/base/time'
 import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
-import { type PresetKey, rangeOf } from '@/widgets/dates/ranges'
+import { asOfToday, rangeOf } from '@/widgets/dates/ranges'
 import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
 import type { Life } from './life'
 
@@ -18,21 +18,19 @@ const timeText = (time?: Date) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 export function useDraftList({ life }: { life: Life }) {
   const userId = currentUserId()
   const range = shallowRef<Date[]>(rangeOf('month')!)
-  let preset: PresetKey = 'month'
   /** "" for all members. */
   const clientId = ref<Id>('')
   const isMine = ref(switches.get(userId) ?? true)
   const draftOrderCount = ref(0)
 
   const list = usePagedList<HeldOrderRow>(async (page, isNewest) => {
-    // A till may run for days.
-    if (page === 1) range.value = rangeOf(preset) ?? range.value
+    const [begin, end] = asOfToday(range.value)
     const mayView = includeAuthority('wholesaleOrderView')
     const found = mayView
       ? await getWholesaleOrdersList({
           page,
-          createTimeBegin: timeText(range.value[0]),
-          createTimeEnd: timeText(range.value[1]),
+          createTimeBegin: timeText(begin),
+          createTimeEnd: timeText(end),
           state: 1,
           itemType: 1,
           clientId: includeAuthority('clientView') ? clientId.value : 0,
@@ -64,10 +62,7 @@ export function useDraftList({ life }: { life: Life }) {
     }),
     searchDraftList: list.restartList,
     /** After a choice of days. */
-    chooseDays(chosen: PresetKey) {
-      preset = chosen
-      void list.restartList()
-    },
+    chooseDays: () => void list.restartList(),
 
     /** True when it is gone. */
     async deleteDraft({ ordersSn }: HeldOrderRow, refundVouchers: boolean) {

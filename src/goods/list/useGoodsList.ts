@@ -124,6 +124,13 @@ export function useGoodsList() {
       Object.assign(filter, { searchValue, hideZeroStock: hidesZeroStock() })
       search()
     },
+    /** The page is opened again: what was sold and bought meanwhile has changed the stock. */
+    reopen() {
+      skus.age()
+      styles.age()
+      show(ListType.value)
+      void loadSum()
+    },
     /** As on the first day. */
     forget() {
       query.value = {}

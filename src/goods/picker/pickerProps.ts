@@ -22,7 +22,7 @@ export interface PickerProps {
   disabledSelectionTips?: string
   /** Nothing that is out of stock, where the company sells no more than it has. */
   disableNegativeStore?: boolean
-  /** Goods and stock are loaded anew at each opening. */
+  /** Goods and stock are loaded anew at each opening: they are for every document now. */
   refreshGoodsList?: boolean
   /** The kind of document, for the goods search. */
   orderType?: string

@@ -96,7 +96,7 @@ export function useGoodsPicker(
       const held = picker.selectionList ?? []
       if (held.some(isBarred)) tellBarred()
       picked.begin(held.filter((line) => !isBarred(line)))
-      lists.open(Boolean(picker.refreshGoodsList || picker.enablePrice))
+      lists.renew()
     },
     { immediate: true }
   )

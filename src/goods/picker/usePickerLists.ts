@@ -67,12 +67,9 @@ export function usePickerLists(
     isGiven(picker.storehouseId) ? picker.storehouseId : appStore.state.user.defaultConfig.storeHouse?.id
   const ofStore = () => (isGiven(picker.storeId) ? { visibleStoreIdList: [picker.storeId] } : {})
 
-  /** Grows when what has been loaded is out of date, in whichever view. */
-  const round = ref(0)
-
   const styles = useQueriedList(
-    () => ({ ...searchForm, warehouse: storehouseId(), round: round.value }),
-    async (page, { warehouse, round: _round, categoryId, ...asked }) => {
+    () => ({ ...searchForm, warehouse: storehouseId() }),
+    async (page, { warehouse, categoryId, ...asked }) => {
       const { object } = accepted(
         await searchGoodsForApp({
           ...ANY_STYLE,
@@ -90,10 +87,17 @@ export function usePickerLists(
       return fromOptions<GoodsRow>(object!)
     }
   )
+  /** Grows when the SKUs show what another warehouse has. */
+  const round = ref(0)
   // A change of warehouse renews the stock of these rows, and leaves them.
   const skus = useQueriedList(
     () => ({ ...searchForm, ...sortParams.value, round: round.value }),
-    async (page, { round: _round, categoryId, patternId: styleId, yearId: year, ...asked }) => {
+    async (
+      page,
+      { round: _round, categoryId, patternId: styleId, yearId: year, ...asked },
+      _isNewest,
+      before: readonly PickedGoodsLine[]
+    ) => {
       const query = {
         ...asked,
         styleId,
@@ -106,11 +110,17 @@ export function usePickerLists(
       } as const
       const { object } = accepted(await searchGoodsForSku(query, ofStore()))
       const { rows, ...place } = fromOptions<GoodsRow>(object!)
-      rowsHaveCome([...(place.page > 1 ? skus.tableOption.list : []), ...rows].map(({ goodsSn }) => goodsSn))
+      rowsHaveCome([...before, ...rows].map(({ goodsSn }) => goodsSn))
       return { ...place, rows: rows.map(asRow) }
     }
   )
   const shown = () => (view.value === GRID ? styles : skus)
+  /** Stock has changed, or may have: the view that is hidden follows when it is shown. */
+  function renew() {
+    styles.age()
+    skus.age()
+    if (isOpen()) shown().catchUp()
+  }
 
   const updatingStock = ref(false)
   const newestStock = latest()
@@ -145,7 +155,6 @@ export function usePickerLists(
       const { list, loading } = skus.tableOption
       if (view.value !== TABLE || !list.length || loading) return startAnew()
       void updateListStock()
-      if (isOpen()) shown().catchUp()
     }
   )
 
@@ -169,20 +178,11 @@ export function usePickerLists(
       set(chosen) {
         view.value = chosen
         // Stock may have changed since; a table that was scrolled far stays as it was.
-        if (chosen === GRID) void styles.restartList()
-        else skus.catchUp()
+        if (chosen === GRID) styles.age()
+        shown().catchUp()
       }
     }),
-    /** With everything anew, or with what has been found before. */
-    open(anew: boolean) {
-      if (anew) round.value++
-      shown().catchUp()
-    },
-    /** Stock has changed. */
-    renew: debounce(() => {
-      round.value++
-      if (isOpen()) search()
-    }, 200),
+    renew,
     sort({ prop, order }: SortChange) {
       sortParams.value = order ? { sidx: prop, sord: order } : {}
       search()

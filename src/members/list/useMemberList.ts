@@ -1,7 +1,6 @@
 import { debounce } from 'es-toolkit'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import {
-  getAllClientLevel,
   getClientList,
   queryRetailClientTotalBalance,
   type ClientLevel,
@@ -15,6 +14,7 @@ import { showText } from '@/core/base/messages'
 import { heldBalance, isNewMember } from '@/core/trade/memberFigures'
 import { accepted, fromOptions, usePagedList } from '@/widgets/lists/usePagedList'
 import type { SortChange } from '@/widgets/table/columns'
+import { showLevels } from '../levels'
 
 export type MemberLine = MemberListRow & { isNew: boolean }
 
@@ -39,10 +39,6 @@ export function useMemberList() {
   const query = shallowRef<MemberQuery>({})
 
   const levels = shallowRef<ClientLevel[]>([])
-  async function loadLevels() {
-    const { statusCode, object } = await getAllClientLevel()
-    if (statusCode === 1) levels.value = object ?? []
-  }
 
   /** Levels give discounts in this company. */
   const levelsCount = ref(false)
@@ -61,9 +57,9 @@ export function useMemberList() {
   const totals = ref(NO_TOTALS)
   const totalsLoading = ref(false)
   const newestTotals = latest()
-  async function loadTotals() {
+  async function loadTotals(isRenewal = false) {
     const isNewest = newestTotals()
-    totalsLoading.value = true
+    totalsLoading.value = !isRenewal
     const asked = queryRetailClientTotalBalance({ status: 1, ...query.value })
     const found = await foundBy(asked, '获取会员统计失败', showText)
     if (!isNewest()) return
@@ -106,7 +102,7 @@ export function useMemberList() {
   return {
     filter,
     levels,
-    loadLevels: () => loadLevels().catch(() => {}),
+    loadLevels: () => showLevels((found) => void (levels.value = found)),
     levelsCount,
     members,
     totals: computed(() => totals.value),
@@ -117,6 +113,11 @@ export function useMemberList() {
     searchSoon,
     sort,
     resetForm,
+    /** The page is opened again. */
+    renew() {
+      void members.renewList()
+      void loadTotals(true)
+    },
     /** As on the first day. */
     startAnew() {
       query.value = {}

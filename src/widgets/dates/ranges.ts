@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import { dayjs } from '@/core/base/time'
 
 export type DateRange = [begin: Date, end: Date]
@@ -18,5 +19,20 @@ export const PRESETS = [
 ] as const
 export type PresetKey = (typeof PRESETS)[number]['id']
 
+const presetOf = new WeakMap<readonly Date[], PresetKey>()
+
 /** The range of a preset as of today; none for a range of the user's own. */
-export const rangeOf = (key: PresetKey): DateRange | undefined => PRESETS.find((preset) => preset.id === key)?.range?.()
+export function rangeOf(key: PresetKey): DateRange | undefined {
+  const range = PRESETS.find((preset) => preset.id === key)?.range?.()
+  if (range) presetOf.set(range, key)
+  return range
+}
+
+/**
+ * A range as it is asked for. A till runs for days: what was 近7天 when it was chosen may have moved on. A range of the
+ * user's own stays.
+ */
+export function asOfToday<Range extends readonly Date[]>(range: Range) {
+  const preset = presetOf.get(toRaw(range))
+  return ((preset && rangeOf(preset)) ?? range) as Range
+}

@@ -1,4 +1,4 @@
-import { debounce } from 'es-toolkit'
+import { debounce, isEqual } from 'es-toolkit'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import type { ServerReply } from '@/api/replies'
 import { whileBusy } from '@/core/base/messages'
@@ -8,7 +8,7 @@ import type { StoredKey } from '@/core/base/storedKeys'
 import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { useScanGun } from '@/devices/scanner/receivers'
-import { rangeOf } from '../dates/ranges'
+import { asOfToday, rangeOf } from '../dates/ranges'
 import { revokeOrder } from '../lists/revokeOrder'
 import { useSummedList, type SummedKind } from '../lists/useSummedList'
 import type { SortChange } from '../table/columns'
@@ -43,7 +43,7 @@ export interface DocumentKind<Row extends object, Filter extends object, Totals 
   add?: { text: string; right: string; draft: StoredKey }
   /** While the panel is open, scanned codes go into this filter. */
   scannedFilter?: keyof Filter
-  /** For a list that changes all day: each visit loads it anew, with these filters. */
+  /** Filters that each visit begins with, whatever they were before. */
   onVisit?: () => Partial<Filter>
   /** 查询 has put these in force. */
   onFilter?: (filter: Filter) => void
@@ -75,21 +75,27 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   const filterPanelVisible = ref(false)
 
   const query = (): DocumentQuery<Filter> => {
-    const [beginTime, endTime] = range.value as [Date, Date]
+    const [beginTime, endTime] = asOfToday(range.value) as [Date, Date]
     const common = { beginTime, endTime, searchKey: searchKey.value, orderStatus: orderStatus.value, ...sort.value }
     return { ...filter.value, ...common }
   }
 
-  const { list, tip, totals, gettingTotals, restart, refresh } = useSummedList<Row, DocumentQuery<Filter>, Totals>(
-    query,
-    kind
-  )
+  const { list, tip, totals, gettingTotals, restart, refresh, renew } = useSummedList<
+    Row,
+    DocumentQuery<Filter>,
+    Totals
+  >(query, kind)
   function search() {
     searchSoon.cancel()
     return restart()
   }
   /** Once nothing has been typed or chosen for a moment. */
   const searchSoon = debounce(search, 200)
+  /** Puts in force what the panel shows. */
+  function applyFilter() {
+    filter.value = { ...form.value }
+    orderStatus.value = showRevokeOrder.value ? 9 : 2
+  }
 
   const opened = shallowRef<Row>()
   const open = (row: Row) => {
@@ -105,12 +111,21 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   watch(isAdding, findDraft)
 
   const page = pageOnShow.value
-  useScanGun(async (code) => {
+  /** Looked for, and not found yet. */
+  let scanned = ''
+  async function searchScanned() {
+    const isDone = await search()
+    const [only, another] = list.tableOption.list as Row[]
+    if (!isDone || !only) return
+    scanned = ''
+    // Whoever has opened something else meanwhile wants to see that.
+    if (!another && !opened.value && !isAdding.value && pageOnShow.value === page) open(only)
+  }
+  useScanGun((code) => {
+    scanned = code
     if (filterPanelVisible.value && kind.scannedFilter) return void (form.value[kind.scannedFilter] = code as never)
     searchKey.value = code
-    const isFound = (await search()) && list.tableOption.list.length === 1
-    // Whoever has opened something else meanwhile wants to see that.
-    if (isFound && !opened.value && !isAdding.value && pageOnShow.value === page) open(list.tableOption.list[0] as Row)
+    return searchScanned()
   })
 
   return {
@@ -142,20 +157,25 @@ export function useDocumentList<Row extends object, Filter extends object, Total
       () => (kind.undoneIsFilter && showRevokeOrder.value) || Object.values(form.value).some((value) => value !== '')
     ),
     filterHandler() {
-      filter.value = { ...form.value }
-      orderStatus.value = showRevokeOrder.value ? 9 : 2
+      applyFilter()
       filterPanelVisible.value = false
       kind.onFilter?.(filter.value)
-      void search()
+      const asked = [searchKey.value, kind.scannedFilter && filter.value[kind.scannedFilter]]
+      void (scanned && asked.includes(scanned) ? searchScanned() : search())
     },
-    visit:
-      kind.onVisit &&
-      (() => {
-        const filters = kind.onVisit!()
-        filter.value = { ...filter.value, ...filters }
-        form.value = { ...form.value, ...filters }
-        void refresh()
-      }),
+    /** The page is shown again: with what its filters say, and with fresh rows. */
+    visit() {
+      const before = [filter.value, orderStatus.value]
+      form.value = { ...form.value, ...kind.onVisit?.() }
+      applyFilter()
+      void (isEqual(before, [filter.value, orderStatus.value]) ? renew() : search())
+    },
+    /** A new document is booked, or may be: whatever number was looked for, it can be seen. */
+    booked() {
+      searchKey.value = ''
+      searchSoon.cancel()
+      void refresh()
+    },
     /** The list stays as it is until 查询. */
     resetFilterForm() {
       filter.value = kind.noFilter()

@@ -37,12 +37,15 @@ export function fromOptions<T>(reply: OptionListPage<T>): Page<T> {
  * The list that loads page by page: behind every table and every searchable drop-down.
  *
  *   const suppliers = usePagedList((page) => getSupplierListData({ page, ...filter }).then(fromRows))
+ *   onReopened(suppliers.renewList)
  *   <lh-table v-bind="suppliers.table" pull-refresh :column="columns" />
  *
  * A load that a newer one has replaced changes nothing any more, however late its reply comes: the load gives false, and
- * what fetchPage does besides, with totals or a notice, asks isNewest first.
+ * what fetchPage does besides, with totals or a notice, asks isNewest first. It also gets the rows of the pages before.
  */
-export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolean) => Promise<Page<T>>) {
+export function usePagedList<T>(
+  fetchPage: (page: number, isNewest: () => boolean, before: readonly T[]) => Promise<Page<T>>
+) {
   const tableOption = reactive({
     /** The last page loaded (0 before the first), the pages there are, and the rows in all of them. */
     pagination: { page: 0, totalPage: 1, total: 0 },
@@ -57,20 +60,30 @@ export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolea
   const finished = computed(() => tableOption.pagination.page >= tableOption.pagination.totalPage)
   const newest = latest()
 
+  /** While fresh rows are on their way to take the place of those on show: how many pages of them. */
+  let renewed = 0
+
+  function tell(error: unknown) {
+    // Of a request that failed the user has been told already.
+    const refusal = refusalText(error)
+    if (refusal) showFail(refusal)
+  }
+
   async function loadNext() {
     const isNewest = newest()
+    renewed = 0
     tableOption.fail = false
     try {
-      const { rows, page, totalPage, total = 0 } = await fetchPage(tableOption.pagination.page + 1, isNewest)
+      const next = tableOption.pagination.page + 1
+      const held = next > 1 ? (toRaw(tableOption.list) as T[]) : []
+      const { rows, page, totalPage, total = 0 } = await fetchPage(next, isNewest, held)
       if (!isNewest()) return false
       const before = page > 1 ? toRaw(tableOption.list) : []
       tableOption.list = [...before, ...rows] as typeof tableOption.list
       tableOption.pagination = { page, totalPage, total }
     } catch (error) {
       if (!isNewest()) return false
-      // Of a request that failed the user has been told already.
-      const refusal = refusalText(error)
-      if (refusal) showFail(refusal)
+      tell(error)
       tableOption.fail = true
       // Rows that were to be replaced go, or the line to tap for another try would stand far below them.
       if (!tableOption.pagination.page) tableOption.list = []
@@ -83,7 +96,10 @@ export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolea
   async function getList() {
     if (tableOption.loading || tableOption.refreshing || finished.value) return false
     tableOption.loading = true
-    return loadNext()
+    if (!renewed) return loadNext()
+    // It comes with the fresh rows.
+    renewed++
+    return false
   }
 
   /** From the first page again with nothing on show: a new filter, another search text. */
@@ -102,6 +118,37 @@ export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolea
     return loadNext()
   }
 
+  /**
+   * It is opened again: as many rows as stand there are asked for anew, and take their place once they are all here. If
+   * they don't come, the old ones stay.
+   */
+  async function renewList() {
+    if (!tableOption.list.length) return restartList()
+    const isNewest = newest()
+    renewed = tableOption.pagination.page || 1
+    Object.assign(tableOption, { fail: false, loading: false, refreshing: false })
+    let rows: T[] = []
+    let pagination = { page: 0, totalPage: 1, total: 0 }
+    try {
+      for (let next = 1; next <= renewed && next <= pagination.totalPage; next++) {
+        const { rows: more, page, totalPage, total = 0 } = await fetchPage(next, isNewest, rows)
+        if (!isNewest()) return false
+        rows = [...rows, ...more]
+        pagination = { page, totalPage, total }
+      }
+      tableOption.list = rows as typeof tableOption.list
+      tableOption.pagination = pagination
+    } catch (error) {
+      if (!isNewest()) return false
+      tell(error)
+      // Whoever has scrolled to the end meanwhile waits for more.
+      tableOption.fail = tableOption.loading
+    }
+    renewed = 0
+    tableOption.loading = false
+    return true
+  }
+
   /** Everything that lh-table asks of its screen. */
   const table = computed(() => ({
     data: tableOption.list as T[],
@@ -116,5 +163,5 @@ export function usePagedList<T>(fetchPage: (page: number, isNewest: () => boolea
     onRefresh: refreshList
   }))
 
-  return reactive({ tableOption, finished, table, getList, refreshList, restartList })
+  return reactive({ tableOption, finished, table, getList, refreshList, renewList, restartList })
 }

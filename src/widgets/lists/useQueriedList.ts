@@ -7,14 +7,23 @@ import { usePagedList, type Page } from './usePagedList'
  */
 export function useQueriedList<T, Query>(
   query: () => Query,
-  fetchPage: (page: number, query: Query, isNewest: () => boolean) => Promise<Page<T>>
+  fetchPage: (page: number, query: Query, isNewest: () => boolean, before: readonly T[]) => Promise<Page<T>>
 ) {
   let asked: Query | undefined
-  const list = usePagedList<T>((page, isNewest) => {
-    if (page === 1) asked = query()
-    return fetchPage(page, asked!, isNewest)
+  let isOld = false
+  const list = usePagedList<T>((page, isNewest, before) => {
+    if (page === 1) {
+      asked = query()
+      isOld = false
+    }
+    return fetchPage(page, asked!, isNewest, before)
   })
   return Object.assign(list, {
-    catchUp: () => void (isEqual(asked, query()) || list.restartList())
+    catchUp() {
+      if (!isEqual(asked, query())) void list.restartList()
+      else if (isOld) void list.renewList()
+    },
+    /** The screen is opened again, and rows may have changed: it wants fresh ones as soon as it catches up. */
+    age: () => void (isOld = true)
   })
 }

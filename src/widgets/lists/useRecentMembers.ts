@@ -1,7 +1,8 @@
-import { onActivated, onDeactivated, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { onScopeDispose, shallowRef, watch } from 'vue'
 import { queryRecentCreateUserByMemberCode, type RecentMember } from '@/api/members'
 import { latest } from '@/core/base/latest'
 import { isSuccess } from '@/core/base/reply'
+import { useOnShow } from './openings'
 
 const PAUSE = 10_000
 
@@ -28,14 +29,7 @@ export function useRecentMembers(isWanted: () => boolean, { goesOnRefused = fals
     newest()
     clearTimeout(timer)
   }
-  const isOnShow = ref(true)
-  onActivated(() => void (isOnShow.value = true))
-  onDeactivated(() => void (isOnShow.value = false))
-  watch(
-    () => isOnShow.value && isWanted(),
-    (wanted) => void (wanted ? poll() : stop()),
-    { immediate: true }
-  )
+  watch(useOnShow(isWanted), (wanted) => void (wanted ? poll() : stop()), { immediate: true })
   onScopeDispose(stop)
 
   return { recentMembers, refreshRecentMembers: poll }

@@ -23,6 +23,8 @@ export function useSearchedList<T>(
     loading: list.tableOption.loading,
     finished: list.finished,
     onLoad: list.getList,
+    // Somebody may have been added since.
+    onVisibleChange: (isOpen: boolean) => void (isOpen && list.renewList()),
     error: list.tableOption.fail,
     'onUpdate:error': (fail: boolean) => void (list.tableOption.fail = fail),
     isSearch: true,
@@ -43,6 +45,7 @@ export function useSearchedList<T>(
     searchKey,
     more: list.getList,
     restart,
+    renew: list.renewList,
     search
   }
 }

@@ -6,7 +6,7 @@ import type { Page } from './usePagedList'
 import { useQueriedList } from './useQueriedList'
 
 export interface SummedKind<Row extends object, Query, Totals extends object> {
-  getPage: (query: Query, page: number, isNewest: () => boolean) => Promise<Page<Row>>
+  getPage: (query: Query, page: number, isNewest: () => boolean, before: readonly Row[]) => Promise<Page<Row>>
   getTotals?: (query: Query) => Promise<ReplyWith<Totals>>
   /** Its refusals have words of their own. */
   tips?: Readonly<Record<number, string>>
@@ -18,10 +18,10 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
   kind: SummedKind<Row, Query, Totals>
 ) {
   const tip = ref('')
-  const list = useQueriedList<Row, Query>(query, async (page, asked, isNewest) => {
+  const list = useQueriedList<Row, Query>(query, async (page, asked, isNewest, before) => {
     if (isNewest()) tip.value = ''
     try {
-      return await kind.getPage(asked, page, isNewest)
+      return await kind.getPage(asked, page, isNewest, before)
     } catch (error) {
       const { statusCode } = (error as { response?: { data?: Partial<ServerReply> } }).response?.data ?? {}
       if (isNewest()) tip.value = kind.tips?.[Number(statusCode)] ?? ''
@@ -32,10 +32,11 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
   const totals = shallowRef<Partial<Totals>>()
   const gettingTotals = ref(false)
   const newestTotals = latest()
-  async function getTotals() {
+  async function getTotals(isRenewal = false) {
     if (!kind.getTotals) return
     const isNewest = newestTotals()
-    gettingTotals.value = true
+    // As the rows, the sums on show stay until there are others.
+    gettingTotals.value = !isRenewal || !totals.value
     const found = await kind.getTotals(query()).catch(() => undefined)
     if (!isNewest()) return
     totals.value = isSuccess(found) ? found : undefined
@@ -56,10 +57,15 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
     refresh() {
       void getTotals()
       return list.refreshList()
+    },
+    /** It is opened again. */
+    renew() {
+      void getTotals(true)
+      return list.renewList()
     }
   }
 }
 export type SummedList<Row extends object, Totals extends object> = Omit<
   ReturnType<typeof useSummedList<Row, unknown, Totals>>,
-  'restart'
+  'restart' | 'renew'
 >

@@ -15,6 +15,7 @@ export function useSupplierOptions(showDisabled = false) {
     nomoreSupplier: suppliers.finished,
     getSupplierList: suppliers.more,
     searchSupplierList: suppliers.search,
-    resetSupplier: () => suppliers.restart()
+    resetSupplier: () => suppliers.restart(),
+    renewSuppliers: suppliers.renew
   }
 }
