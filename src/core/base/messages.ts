@@ -129,14 +129,23 @@ export interface Question extends DialogOptions {
 export type Answer = 'yes' | 'no' | 'back'
 
 let answered: Promise<unknown> = Promise.resolve()
+/** Questions that nobody has answered yet, on show or waiting for it. */
+const open = new Set<{ leave: () => void }>()
+/** They are all left without an answer: whoever was asked is signed out. What is only told stays. */
+export const leaveQuestions = () => open.forEach((question) => question.leave())
+
 /**
  * Shows a dialog with two answers, and tells which was given. The kit has only one: the next waits until this one is
  * answered, so that no question gets lost. Enter is no answer: scanner guns end with it.
  */
 export function asked({ danger, backAgrees: _none, ...options }: Question): Promise<Answer> {
+  let isLeft = false
+  const question = { leave: () => void (isLeft = true) }
+  if (options.showCancelButton !== false) open.add(question)
   const answer = answered.then(
     () =>
       new Promise<Answer>((resolve) => {
+        if (isLeft) return resolve('back')
         let isOpen = true
         const place = DialogBackStack.addDialogHandler(() => {
           if (isOpen) closeDialog()
@@ -147,6 +156,10 @@ export function asked({ danger, backAgrees: _none, ...options }: Question): Prom
           resolve(given)
           isOpen = false
           DialogBackStack.closeDialog(place)
+        }
+        question.leave = () => {
+          closeDialog()
+          settle('back')
         }
         const more = {
           className: danger ? 'question question--danger' : 'question',
@@ -159,7 +172,7 @@ export function asked({ danger, backAgrees: _none, ...options }: Question): Prom
         )
       })
   )
-  answered = answer
+  answered = answer.then(() => open.delete(question))
   return answer
 }
 

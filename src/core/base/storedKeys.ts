@@ -64,6 +64,8 @@ const OTHER_KEYS = table({
   backupSaleOrder: 'work',
   addGoodsDraft: 'work',
   saleAddGoodsDraft: 'work',
+  /** What a login's end has kept from being saved about existing goods. */
+  changedGoods: 'work',
   // Older versions noted here what they had sent; see RECORDS.
   sentReturns: 'work',
   sentStockDocuments: 'work',

@@ -32,6 +32,10 @@ export function useBackButton(isOpen: () => boolean | undefined, close: () => vo
   }
 
   watch(isOpen, (open) => (open ? enter() : leave()), { immediate: true })
-  onBeforeUnmount(leave)
+  onBeforeUnmount(() => {
+    // It goes with its page: nobody has closed it, and nobody is there to be asked whether it may close.
+    if (place) place.isClosing = true
+    leave()
+  })
   return readonly(isCovered)
 }

@@ -2,7 +2,7 @@ import { loginOut } from '@/api/session'
 import { deleteAllCookies } from '@/core/base/clearing'
 import { StorageService } from '@/core/base/credentials'
 import { emit, on } from '@/core/base/events'
-import { showMask } from '@/core/base/messages'
+import { leaveQuestions, showMask } from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { endHeaderSession } from '@/core/base/request'
 import { outlivesLogin } from '@/core/base/storedKeys'
@@ -31,6 +31,7 @@ async function leave() {
   deleteAllCookies()
   void StorageService.setPassword('')
   void StorageService.setAccount('')
+  leaveQuestions()
   emit('signedOut')
   openPage('Login')
 }

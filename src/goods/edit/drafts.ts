@@ -1,4 +1,5 @@
 import { perUser } from '@/core/base/storage'
+import type { StoredKey } from '@/core/base/storedKeys'
 import { appStore } from '@/core/store'
 import type { StyleRecord } from './styleRecord'
 
@@ -8,20 +9,21 @@ export interface Draft extends StyleRecord {
   owedCodes?: string[]
 }
 
-/** One for each user. */
-export function draftUnder(key: 'addGoodsDraft' | 'saleAddGoodsDraft') {
-  const drafts = perUser<Partial<Draft>>(key)
-  const owner = () => {
+/** What was put aside about goods: one for each user, and for saved goods one each. */
+export function draftsUnder<Kept = Partial<Draft>>(key: StoredKey) {
+  const drafts = perUser<Kept>(key)
+  /** Of whoever is signed in now, also when it is written once they are out. */
+  return (goodsId?: unknown) => {
     const { id, cid } = appStore.state.user.userLoginInfo?.userVO ?? {}
-    return `${cid}-${id}`
-  }
-  return {
-    keep: (draft: Partial<Draft>) => drafts.set(owner(), draft),
-    /** Once. */
-    take() {
-      const draft = drafts.get(owner())
-      if (draft) drafts.remove(owner())
-      return draft
+    const owner = [cid, id, ...(goodsId === undefined ? [] : [goodsId])].join('-')
+    return {
+      keep: (draft: Kept) => drafts.set(owner, draft),
+      /** Once. */
+      take() {
+        const draft = drafts.get(owner)
+        if (draft) drafts.remove(owner)
+        return draft
+      }
     }
   }
 }

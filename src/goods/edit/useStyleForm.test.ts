@@ -1,8 +1,10 @@
 import { AxiosError } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { emit } from '@/core/base/events'
 import { confirmed, showAlert } from '@/core/base/messages'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
+import type { GoodsEditProps } from './goodsForm'
 import { useStyleForm } from './useStyleForm'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
@@ -165,4 +167,35 @@ test('colours that are put back have their codes again, but none that somebody e
   style.value.goodsSkuList[0]!.skuBarCode = 'R'
   change({ id: 2, name: '蓝' }, red!)
   expect(style.value.goodsSkuList.map(({ skuBarCode }) => skuBarCode)).toEqual(['R', ''])
+})
+
+test('changes that a sign-out interrupts come back to their user, onto the goods as they are by then', async () => {
+  const goods = (goodsVO: object): GoodsEditProps => ({
+    selectObj: { goodsId: 5 },
+    form: {
+      goodsVO: { id: 5, name: '围巾', goodsSn: 'W1', retailPriceArea: 59, colorIds: '1', sizeIds: '9', ...goodsVO }
+    },
+    goodsSkuList: [{ colorId: 1, sizeId: 9, skuBarCode: '690' }]
+  })
+  const form = useStyleForm('edit', vi.fn())
+  await form.open(goods({}))
+  const { goodsVO, goodsSkuList } = form.style.value
+  goodsVO.retailPriceArea = 49
+  goodsSkuList[0]!.skuSn = 'W1-M'
+  form.style.value.sizeData.push({ id: 10, name: 'L' } as never)
+  form.rebuild()
+  const user = appStore.state.user.userLoginInfo!
+  appStore.commit('user/SET_USER_LOGIN_INFO', {})
+  emit('signedOut')
+
+  appStore.commit('user/SET_USER_LOGIN_INFO', user)
+  const again = useStyleForm('edit', vi.fn())
+  await again.open(goods({ name: '羊毛围巾', factoryPrice: 20 }))
+  expect(again.style.value).toMatchObject({
+    goodsVO: { name: '羊毛围巾', factoryPrice: 20, retailPriceArea: '49.00' },
+    goodsSkuList: [{ sizeId: 9, skuBarCode: '690', skuSn: 'W1-M' }, { sizeId: 10 }]
+  })
+  expect(again.isUnchanged()).toBe(false)
+  await again.open(goods({}))
+  expect(again.isUnchanged()).toBe(true)
 })

@@ -1,6 +1,6 @@
 import { isCancel } from 'axios'
 import { cloneDeep, isEqual, omit, pickBy } from 'es-toolkit'
-import { computed, ref, watch } from 'vue'
+import { computed, onScopeDispose, ref, watch } from 'vue'
 import {
   generateOneGoodsSn,
   getGoodsCompanyConfig,
@@ -16,6 +16,7 @@ import type { ConfigEntry } from '@/api/replies'
 import { tellFailure, yesTo } from '@/core/base/answer'
 import { afterTaps } from '@/core/base/afterTaps'
 import { inTime, LIMITS } from '@/core/base/answers'
+import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
 import { confirmed, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
@@ -26,22 +27,25 @@ import { settingIn } from '@/core/store/companyConfigKeys'
 import { companySetting } from '@/core/store/companySettings'
 import { uploadImageFromUrl } from '@/widgets/images/uploadImageFromUrl'
 import { isMade, RULE, ruleOf, skuBarcodeByRule } from './barcodes'
-import { type Draft, draftUnder } from './drafts'
+import { type Draft, draftsUnder } from './drafts'
 import type { GoodsEditProps } from './goodsForm'
 import { savePayload } from './savePayload'
 import { styleFault } from './styleFault'
 import { storehousesInUse } from './storehouses'
 import { gridsOf, newStyle, placeOf, savedStyle, skusOf, stockIn, type StyleRecord } from './styleRecord'
+import { changesOf, putOnto, type StyleChanges } from './unsavedChanges'
 import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
 
 /** Where the code of the goods themselves stands, beside those of the SKUs. */
 const GOODS = 'goods'
 
+const unsavedChanges = draftsUnder<StyleChanges>('changedGoods')
+
 /** What the two forms for goods differ in. */
 const FORMS = {
   /** The whole form, in the goods' own screens. */
   edit: {
-    draft: draftUnder('addGoodsDraft'),
+    draftOf: draftsUnder('addGoodsDraft'),
     keepsPictures: true,
     hasDetails: true,
     numberFault: '自动生成货号失败',
@@ -49,7 +53,7 @@ const FORMS = {
   },
   /** What a sale needs, at the register. */
   quick: {
-    draft: draftUnder('saleAddGoodsDraft'),
+    draftOf: draftsUnder('saleAddGoodsDraft'),
     keepsPictures: false,
     hasDetails: false,
     /** Numbers are typed there often enough. */
@@ -68,6 +72,8 @@ export function useStyleForm(
   const style = ref(newStyle())
   let goodsId: GoodsVO['id']
   let opened = newStyle()
+  let drafts = form.draftOf()
+  let unsaved = unsavedChanges()
   /** Codes and numbers that nobody has typed: they may be replaced, and are no reason to ask before leaving. */
   const automatic = new Set<string>()
   /** Places whose codes were made for goods that were put aside: they are to get new ones. */
@@ -157,6 +163,8 @@ export function useStyleForm(
   async function open(given?: GoodsEditProps, scannedCode?: string) {
     const isNewest = newest()
     goodsId = given && (given.selectObj?.goodsId ?? given.form?.goodsVO.id)
+    drafts = form.draftOf()
+    unsaved = unsavedChanges(goodsId)
     automatic.clear()
     owed.clear()
     seen.clear()
@@ -171,8 +179,15 @@ export function useStyleForm(
     rebuild()
     opened = cloneDeep(style.value)
 
-    if (!given) {
-      const draft = form.draft.take()
+    if (given) {
+      const changes = unsaved.take()
+      if (changes) {
+        putOnto(style.value, changes)
+        rebuild()
+        if (!isUnchanged()) showText('已恢复上次未保存的修改')
+      }
+    } else {
+      const draft = drafts.take()
       if (draft) {
         const { owedCodes = [], ...kept } = draft
         owedCodes.forEach((place) => owed.add(place))
@@ -196,8 +211,21 @@ export function useStyleForm(
       draft.goodsVO.barCode = ''
       draft.owedCodes.push(GOODS)
     }
-    form.draft.keep(form.keepsPictures ? draft : omit(draft, ['imgList']))
+    drafts.keep(form.keepsPictures ? draft : omit(draft, ['imgList']))
   }
+
+  /** Who is signed out while they write, here or in another window, finds it at their next login. */
+  function keepUnsaved() {
+    if (isUnchanged()) return
+    if (goodsId === undefined) keepDraft()
+    else unsaved.keep(changesOf(comparable(opened), comparable(cloneDeep(style.value))))
+  }
+  const stopListening = on('signedOut', keepUnsaved)
+  window.addEventListener('pagehide', keepUnsaved)
+  onScopeDispose(() => {
+    stopListening()
+    window.removeEventListener('pagehide', keepUnsaved)
+  }, true)
 
   async function generateBarcode() {
     if (!(await barcodes.mayGenerate())) return
@@ -283,6 +311,8 @@ export function useStyleForm(
     rebuild,
     isUnchanged,
     keepDraft,
+    /** Nobody wants it any more. */
+    giveUp: () => void (opened = cloneDeep(style.value)),
     generateBarcode,
     toFixedNumber,
     copyGoodsInfo,

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { useDocumentList, type DocumentQuery } from './useDocumentList'
@@ -12,6 +12,7 @@ const getPage = vi.fn(async (_query: DocumentQuery<Filter>, page: number) => ({
 const getTotals = vi.fn(async (_query: DocumentQuery<Filter>) => ({ statusCode: 1, count: 2 }))
 
 beforeEach(() => vi.clearAllMocks())
+afterEach(() => vi.useRealTimers())
 const listOf = (undoneIsFilter = true) =>
   effectScope().run(() =>
     useDocumentList<{ sn: string }, Filter, { count: number }>({
@@ -69,4 +70,39 @@ test('a scanned number opens its document, unless something else was opened mean
   documents.isAdding.value = true
   await found
   expect(documents.opened.value).toBeUndefined()
+})
+
+test('a scanned number that is found only after 查询 opens then', async () => {
+  const documents = listOf()
+  await nextTick()
+  getPage.mockResolvedValueOnce({ rows: [], page: 1, totalPage: 1 })
+  await ServerConfig.scannerCallbackFunction!('JH1')
+  expect(documents.opened.value).toBeUndefined()
+  documents.filterHandler()
+  await vi.waitFor(() => expect(documents.opened.value).toEqual({ sn: 'JH1' }))
+})
+
+test('what is booked after midnight is seen, whatever number was looked for; filters stay', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 10, 23) })
+  const documents = listOf()
+  documents.startAnew()
+  documents.form.value.supplierId = '7'
+  documents.filterHandler()
+  documents.searchKey.value = 'JH0'
+  vi.setSystemTime(new Date(2026, 2, 11, 1))
+  documents.booked()
+  const [query] = getPage.mock.lastCall!
+  expect(query).toMatchObject({ searchKey: '', supplierId: '7', endTime: new Date(2026, 2, 11, 23, 59, 59, 999) })
+})
+
+test('each visit shows what the panel says', () => {
+  const documents = listOf()
+  documents.showRevokeOrder.value = true
+  documents.filterHandler()
+  documents.resetFilterForm()
+  documents.visit()
+  expect(askedFor()).toEqual([
+    ['', 9, 1],
+    ['', 2, 1]
+  ])
 })

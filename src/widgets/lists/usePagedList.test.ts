@@ -48,3 +48,25 @@ test('what an older filter brings changes nothing, whether it comes early, late 
   expect(list.tableOption).toMatchObject({ list: ['new'], loading: false })
   expect(await Promise.all(loads)).toEqual([false, false, true])
 })
+
+test('at an opening the rows stay until as many fresh ones are there, and when those never come', async () => {
+  const { waiting, fetchPage } = slowBackend()
+  const list = usePagedList(fetchPage)
+  void list.getList()
+  await waiting[0]!.reply(['a'])
+  void list.getList()
+  await waiting[1]!.reply(['b'])
+  void list.renewList()
+  await waiting[2]!.reply(['new'])
+  // Meanwhile somebody has scrolled to the end.
+  void list.getList()
+  await waiting[3]!.reply(['a'])
+  expect(list.tableOption).toMatchObject({ list: ['a', 'b'], pagination: { page: 2 } })
+  await waiting[4]!.reply(['b'])
+  expect(list.tableOption).toMatchObject({ list: ['new', 'a', 'b'], pagination: { page: 3 }, loading: false })
+  expect(waiting.map(({ page }) => page)).toEqual([1, 2, 1, 2, 3])
+
+  void list.renewList()
+  await waiting[5]!.fail()
+  expect(list.tableOption).toMatchObject({ list: ['new', 'a', 'b'], fail: false })
+})
