@@ -5,14 +5,17 @@ const MAY_BEAR_MARK = /__v_|\\u00/
 
 const isRow = (entry: unknown) => typeof entry === 'object' && entry !== null && !Array.isArray(entry)
 
-/** A list of records holds nothing else: a null or a stray text among them would stop whoever reads the list. */
+/**
+ * A list that begins with a record holds records only: a null or a stray text among them would stop whoever reads it.
+ * What begins with a text or a number is a list of these, or a pair such as a key and its record: each place counts.
+ */
 function keepRows(value: unknown) {
   if (typeof value !== 'object' || value === null) return value
   const record = value as Record<string, unknown>
   for (const key of Object.keys(record)) record[key] = keepRows(record[key])
   if (!Array.isArray(value)) return value
-  const rows = value.filter(isRow)
-  return rows.length || value.every((entry) => entry === null) ? rows : value
+  const first = value.find((entry) => entry !== null)
+  return first === undefined || isRow(first) ? value.filter(isRow) : value
 }
 
 /**
