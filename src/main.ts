@@ -13,7 +13,6 @@ import { loadPagesAhead } from './app/pagesAhead'
 import { router } from './app/router'
 import { explainMissingParts } from './app/updates/newBuild'
 import { createMediaFactory } from './app/voice/mediaFactory'
-import { tellFailure } from './core/base/answer'
 import { reportError } from './core/base/log'
 import { dayjs } from './core/base/time'
 import { lhLib } from './core/lhLib'
@@ -54,11 +53,9 @@ installHeicRecovery()
 const app = createApp(App)
 app.config.globalProperties.$lh = lhLib
 app.config.globalProperties.$message = desktopMessage as never
-app.config.errorHandler = (error, _component, source) => {
+app.config.errorHandler = (error) => {
   console.error(error)
   reportError(error)
-  // The built app names them by number.
-  if (/event handler|runtime-[56]$/.test(source)) tellFailure(error)
 }
 installEverywhere(app)
   .use(Lazyload, { lazyComponent: true })

@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { getSaleDetailListSumSimple } from '@/api/reports'
+import { yesTo } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
@@ -61,10 +62,8 @@ export function useSaleFigures() {
   async function askFigures({ storeId, salerId, sourceTerminal }: HomeDataFilter) {
     const resourceEnName = 'saleReportView'
     const query = { ...figurePeriods(), storeId, salerId, sourceTerminal, resourceEnName }
-    const reply = await getSaleDetailListSumSimple(query)
-    if ((reply.statusCode ?? 1) === 1) return readFigures(reply)
-    if (reply.content) showFail(reply.content)
-    return undefined
+    const reply = await yesTo(getSaleDetailListSumSimple(query), '获取销售数据失败，请重试')
+    return reply && readFigures(reply)
   }
 
   const newest = latest()

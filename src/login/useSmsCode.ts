@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { getSmsForLoginSecondVerify } from '@/api/session'
+import { yesTo } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
 import { countDown } from './countDown'
@@ -26,12 +27,10 @@ export function useSmsCode() {
     const isNewest = newest()
     getMessageText.value = '正在发送验证码...'
     getCodeBtn.value = false
-    const reply = await getSmsForLoginSecondVerify().catch(() => undefined)
+    const tell = (message: string) => void (isNewest() && showFail(message))
+    const reply = await yesTo(getSmsForLoginSecondVerify(), '验证码发送失败', tell)
     if (!isNewest()) return
-    if (reply?.statusCode !== 1) {
-      if (reply) showFail(reply.content ?? '')
-      return offer('重新获取验证码')
-    }
+    if (!reply) return offer('重新获取验证码')
     isSendSecondaryCode.value = true
     stopWaiting = countDown(
       WAIT,

@@ -4,6 +4,7 @@ import type { Id } from '@/api/replies'
 import { showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
+import { accepted } from '@/widgets/lists/usePagedList'
 import { useShownForm } from './useShownForm'
 
 /** All that is saved together, so that nobody gets the roles of another account, or none. */
@@ -29,7 +30,7 @@ export function useAccountForm() {
   async function fetchAccount(): Promise<Account | undefined> {
     const id = appStore.state.user.userLoginInfo?.userVO?.id
     if (!id || !mayLoad()) return undefined
-    const { user, storeUser, userRoles } = await getPubUser({ id })
+    const { user, storeUser, userRoles } = accepted(await getPubUser({ id }))
     if (!user) return undefined
     // A failure has been told, and the rest of the account shows without it.
     findLastLogin(user.realName).catch(() => {})
@@ -44,7 +45,7 @@ export function useAccountForm() {
   async function send({ userinfo, savedName, storeUser, roles }: Account) {
     const { id: userId, userName } = userinfo
     if (userName !== savedName) {
-      const { isValid } = await checkUserNameUnique({ userId, value: userName })
+      const { isValid } = accepted(await checkUserNameUnique({ userId, value: userName }))
       if (!isValid) return { statusCode: 0, content: '账号名重复，请修改' }
     }
     return updateUser({ user: JSON.stringify(userinfo), storeUserJson: JSON.stringify(storeUser), roles })

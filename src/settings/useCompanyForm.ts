@@ -1,14 +1,14 @@
 import { getCompanyConfigJson, saveCompanyRecord, type CompanyConfig } from '@/api/company'
 import { whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'
+import { accepted } from '@/widgets/lists/usePagedList'
 import { useShownForm } from './useShownForm'
 
 /** The company's record, with its settings, which are saved along with it as they are. */
 export function useCompanyForm(loaded: (companyName?: string) => unknown) {
   async function fetchCompany() {
-    const { statusCode, object } = await getCompanyConfigJson()
-    if (statusCode !== 1 || !object) return undefined
-    void loaded(object.company.comName)
+    const { object } = accepted(await getCompanyConfigJson())
+    if (object) void loaded(object.company.comName)
     return object
   }
 

@@ -59,12 +59,14 @@ const client = axios.create({
 let session = new AbortController()
 /**
  * The session has ended: its headers are forgotten, and what it still waits for fails in silence, so that nothing of it
- * reaches the next one.
+ * reaches the next one. So does all that its pages ask for until they are gone.
  */
-export function endHeaderSession() {
+export function endHeaderSession(pagesAreGone?: Promise<unknown>) {
   session.abort()
-  session = new AbortController()
   clearSessionHeaders()
+  const next = () => void (session = new AbortController())
+  if (pagesAreGone) void pagesAreGone.then(next)
+  else next()
 }
 
 const sessionHeadersToSend = () =>

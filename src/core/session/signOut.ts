@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { loginOut } from '@/api/session'
 import { deleteAllCookies } from '@/core/base/clearing'
 import { StorageService } from '@/core/base/credentials'
@@ -19,12 +20,16 @@ function clearLocalStorage() {
     if (!plainText(localStorage.getItem(key))) keepText(key, '')
 }
 
+/** In ms: pages answer to what the store has lost, some only after a moment. */
+const LATE_ANSWERS = 600
+let pagesAreGone = () => {}
+
 async function leave() {
   const closeMask = showMask('正在退出当前账号，请销等...', 10_000)
   // However it ends, the user is out.
   await loginOut().catch(() => {})
   closeMask()
-  endHeaderSession()
+  endHeaderSession(new Promise<void>((resolve) => (pagesAreGone = resolve)))
   resetStore()
   forgetStoredLogin()
   clearLocalStorage()
@@ -33,14 +38,18 @@ async function leave() {
   void StorageService.setAccount('')
   leaveQuestions()
   emit('signedOut')
-  openPage('Login')
+  const opened = Promise.resolve(openPage('Login')).catch(() => {})
+  void opened.then(() => delay(LATE_ANSWERS)).then(pagesAreGone)
 }
 
 let leaving: Promise<void> | undefined
 /** Whoever asks while it is under way gets the same sign-out. */
 export const signOut = () => (leaving ??= leave().finally(() => (leaving = undefined)))
 /** Whoever signs in waits for this: a sign-out that a slow network holds up would end the new login too. */
-export const signOutEnded = async () => leaving
+export async function signOutEnded() {
+  await leaving
+  pagesAreGone()
+}
 
 // The message that the session is lost may be read long after the user has signed out.
 on('sessionLost', () => {

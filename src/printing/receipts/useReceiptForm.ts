@@ -1,5 +1,6 @@
 import { saveUserQrcodeShops, type UserQrcodeShop } from '@/api/company'
 import { getOnePrintTemplateMobile, getPrintConfigs, savePrintTemplateMobile, type ReceiptColumn } from '@/api/printing'
+import { yesTo } from '@/core/base/answer'
 import { Constants } from '@/core/base/constants'
 import { showFail, whileBusy } from '@/core/base/messages'
 import { recordsIn } from '@/core/base/records'
@@ -66,10 +67,8 @@ async function saveQrCodes(settings: ReceiptSettings) {
 }
 
 /** Nobody waits for it, so only a failure is worth a word of its own. */
-async function saveCashierConfig({ cashierConfig }: ReceiptSettings) {
-  const { statusCode, content } = await onSaveUserConfig(cashierConfig)
-  if (statusCode !== 1) showFail(content || '开单立即打印保存失败')
-}
+const saveCashierConfig = ({ cashierConfig }: ReceiptSettings) =>
+  yesTo(onSaveUserConfig(cashierConfig), '开单立即打印保存失败')
 
 /** How receipts look: their template, their QR codes, and whether a sale prints one at once. */
 export function useReceiptForm() {
@@ -95,7 +94,7 @@ export function useReceiptForm() {
   }
 
   async function saveAll(settings: ReceiptSettings) {
-    saveCashierConfig(settings).catch(() => {})
+    void saveCashierConfig(settings)
     const faults: string[] = []
     const saves = [saveReceiptTemplate(settings), saveQrCodes(settings)].map((save) =>
       save.then((fault) => void (fault && faults.push(fault)))

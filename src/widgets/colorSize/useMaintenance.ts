@@ -51,11 +51,8 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
   async function deleteGroup() {
     const { id, name: itsName } = group.edited!
     if (!(await confirmed({ message: `是否要删除${itsName}`, danger: true }))) return
-    const reply = await yesTo(
-      whileBusy('', () => kind.deleteGroup({ id })),
-      '删除失败',
-      showText
-    )
+    const deleting = whileBusy('', () => kind.deleteGroup({ id }))
+    const reply = await yesTo(deleting, '删除失败', showText)
     if (!reply) return
     group.visible = false
     if (isSameId(groups.active.value.id, id)) groups.show(ALL_GROUP)
@@ -113,14 +110,8 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
     if (!(await confirmed({ message: `是否要删除${row.name}`, danger: true }))) return
     item.visible = false
     const isInUse = () => showFail(`删除失败，不能删除已被使用的${kind.word}！`)
-    if (
-      !(await yesTo(
-        whileBusy('', () => kind.remove({ id: row.id })),
-        '',
-        isInUse
-      ))
-    )
-      return
+    const deleting = whileBusy('', () => kind.remove({ id: row.id }))
+    if (!(await yesTo(deleting, '', isInUse))) return
     showSuccess('删除成功')
     deleted(row)
     await kind.load()

@@ -5,6 +5,7 @@ import { DialogBackStack } from '@/core/base/dialogStack'
 import type { Id } from '@/core/base/ids'
 import { showFail, showMask } from '@/core/base/messages'
 import { getListPictureUrl, pictureAddress } from '@/core/base/pictures'
+import { accepted } from '../lists/usePagedList'
 
 /** Pictures to leaf through, from this one on. */
 export function showPictures(images: string[], startPosition = 0, onChange?: (position: number) => void) {
@@ -23,7 +24,7 @@ export async function previewGoodsPictures(goodsId: Id | undefined, order: 'main
   if (goodsId === undefined) return showFail('没有上传图片')
   const close = showMask('加载中...', 10_000)
   try {
-    const { goodsAlbumList } = await getGoodsMedias({ goodsId })
+    const { goodsAlbumList } = accepted(await getGoodsMedias({ goodsId }))
     const album = (goodsAlbumList ?? []).filter(({ imgUrl }) => pictureAddress(imgUrl))
     const pictures =
       order === 'album' ? album : [...album.filter(({ type }) => type), ...album.filter(({ type }) => !type)]

@@ -1,4 +1,5 @@
 import type { ServerReply } from '@/api/replies'
+import { yesTo } from '@/core/base/answer'
 import { showAlert, showSuccess } from '@/core/base/messages'
 
 /** Undoes a document and says what became of it. Once it is undone, the screen goes on with `undone`. */
@@ -8,10 +9,7 @@ export async function revokeOrder<Query, Body = void>(
   undone?: () => void,
   body?: Body
 ) {
-  // A request that fails has told the user itself.
-  const reply = await destroy(query, body as Body).catch(() => undefined)
-  if (!reply) return
-  if (reply.statusCode !== 1) return showAlert(reply.content || '单据撤销失败!')
+  if (!(await yesTo(destroy(query, body as Body), '单据撤销失败!', showAlert))) return
   showSuccess('单据撤销成功')
   undone?.()
 }

@@ -2,6 +2,7 @@ import { debounce } from 'es-toolkit'
 import { computed, ref } from 'vue'
 import { getUserSelectFilterComStore, type StaffQuery } from '@/api/company'
 import type { ListOption } from '@/api/replies'
+import { tellFailure } from '@/core/base/answer'
 import { appStore } from '@/core/store'
 import { useSearchedList } from './useSearchedList'
 
@@ -37,8 +38,9 @@ function useHeldPeople(all: () => ListOption[], reload: () => Promise<unknown>) 
     refreshing.value = true
     try {
       await reload()
-    } catch {
+    } catch (failure) {
       fail.value = true
+      tellFailure(failure)
     } finally {
       refreshing.value = false
     }
