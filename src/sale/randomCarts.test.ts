@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import { effectScope } from 'vue'
+import { effectScope, nextTick, watch } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
@@ -8,12 +8,15 @@ import { appStore } from '@/core/store'
 import { skuKey } from '@/core/trade/cart'
 import { randomNumbers } from '@/core/trade/testCarts'
 import type { SkuKey } from '@/core/trade/types'
+import { type GoodsDetail, useGoodsDetail } from '@/register/sku/useGoodsDetail'
 import { signedIn } from '../../sandbox/backend.ts'
+import { addReadGoods } from './rfid/readGoods'
 import { createSale, type Sale } from './sale'
 
 /*
- * Pieces come and go, customers and warehouses change, and replies overtake each other or get lost: in the end every
- * piece costs what it costs in a new cart. RANDOM_CARTS=2000 tries more of them, RANDOM_SEED=7 others.
+ * Pieces come and go, hands change them, customers and warehouses change, and replies overtake each other or get lost: in
+ * the end the cart holds what was put into it, what a hand has set is as it was set, and every piece costs what it costs in
+ * a new cart. RANDOM_CARTS=2000 tries more of them, RANDOM_SEED=7 others.
  */
 const CARTS = Number(process.env.RANDOM_CARTS ?? 100)
 const random = randomNumbers(Number(process.env.RANDOM_SEED ?? 1))
@@ -24,12 +27,13 @@ let backend: ReturnType<typeof signedIn>
 let isNetworkBad: boolean
 
 vi.mock('@/core/base/log')
+vi.mock('@/devices/sound')
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   async httpRequest(request: RequestDescription) {
     const answer = await backend.ask(request)
     if (isNetworkBad) await new Promise((resolve) => setTimeout(resolve, whole(400)))
-    if (isNetworkBad && whole(20) === 0) throw new Error('no reply')
+    if (isNetworkBad && whole(10) === 0) throw new Error('no reply')
     return answer
   }
 }))
@@ -45,9 +49,12 @@ async function during<T>(work: Promise<T>): Promise<T> {
 async function open() {
   localStorage.clear()
   const scope = effectScope()
-  const sale = scope.run(createSale)!
+  const { sale, detail } = scope.run(() => {
+    const made = createSale()
+    return { sale: made, detail: useGoodsDetail(made) }
+  })!
   await during(sale.life.init())
-  return { sale, scope }
+  return { sale, detail, scope }
 }
 
 function piece({ goodsSn, colorId = 0, sizeId = 0 }: Partial<SkuKey>) {
@@ -56,14 +63,114 @@ function piece({ goodsSn, colorId = 0, sizeId = 0 }: Partial<SkuKey>) {
 }
 const skusOf = ({ cart }: Sale) => cart.cartList.value.flatMap(({ skuList }) => skuList)
 
-const ACTIONS: ((sale: Sale) => unknown)[] = [
-  ...Array.from({ length: 5 }, () => ({ cartPrices }: Sale) => {
+/** What the cart should hold: pieces by SKU, each entry gone once its own look-up has failed; and discounts set by hand. */
+let put: Map<string, { count: number }[]>
+let discounts: Map<string, number>
+let faults: string[]
+let scans: number
+let hasOtherCustomer: boolean
+
+function noteWhatIsPut(sale: Sale) {
+  put = new Map()
+  discounts = new Map()
+  faults = []
+  scans = 0
+  hasOtherCustomer = false
+  const add = sale.cartPrices.addSingleSkuToCart
+  sale.cartPrices.addSingleSkuToCart = (goods) => {
+    const piece = { count: 1 }
+    put.set(skuKey(goods), [...(put.get(skuKey(goods)) ?? []), piece])
+    const end = add(goods)
+    end.catch(() => (piece.count = 0))
+    return end
+  }
+  const forget = (isEmpty: boolean) => {
+    if (!isEmpty) return
+    put.clear()
+    discounts.clear()
+  }
+  watch(sale.cart.isEmpty, forget, { flush: 'sync' })
+}
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, whole(600)))
+
+function scan({ scanning }: Sale) {
+  scans++
+  scanning.searchGoodsByScan(oneOf(oneOf(backend.shop.goods).skus).skuBarCode!)
+}
+
+/** A row is opened, changed while answers are on their way, and put back. */
+async function editRow(sale: Sale, detail: GoodsDetail) {
+  const line = sale.cart.cartList.value.length && oneOf(sale.cart.cartList.value)
+  if (!line || sale.skuPopup.visible.value) return
+  const sku = oneOf(line.skuList)
+  // It may be found when the popup is open.
+  if (whole(2)) scan(sale)
+  const scansBefore = scans
+  if (!sale.skuPopup.showGoodsDetail(line, sku)) return
+  await nextTick()
+  const quantity = 1 + whole(5)
+  detail.setQuantity(quantity)
+  const discount = whole(2) && !detail.currentSku.value?.promotionActivity?.id ? 50 + whole(50) : undefined
+  if (discount) detail.setPrices({ discount })
+  await pause()
+  await nextTick()
+  // A newer scan shows its own piece, and another warehouse asks for another choice.
+  if (scans === scansBefore && detail.selection.value.colorId !== undefined) {
+    const shown = detail.currentSku.value!
+    const isSame = skuKey(shown) === skuKey(sku) && shown.quantity === quantity
+    if (!isSame || (discount && shown.discount !== discount)) faults.push(`${skuKey(sku)} changed in the popup`)
+    detail.addSkuToCart(true)
+    if (!sale.skuPopup.visible.value) {
+      put.set(skuKey(sku), [{ count: quantity }])
+      if (discount) discounts.set(skuKey(sku), discount)
+    }
+  }
+  sale.skuPopup.visible.value = false
+}
+
+function readTags({ cart, cartPrices }: Sale) {
+  const { goodsSn, skus } = oneOf(backend.shop.goods)
+  // Of scanned pieces, too, whose price isn't known yet.
+  const waiting = cart.cartList.value.flatMap(({ skuList }) => skuList.filter(({ isProvisional }) => isProvisional))
+  const sku = piece(waiting.length ? oneOf(waiting) : { ...oneOf(skus), goodsSn })
+  const rfidQuantity = 1 + whole(3)
+  put.set(skuKey(sku), [...(put.get(skuKey(sku)) ?? []), { count: rfidQuantity }])
+  cart.change((list) => addReadGoods(list, [{ ...sku, rfidQuantity }], () => ''))
+  cartPrices.refreshSoon({ reprice: false })
+}
+
+/** Twice: the second tap meets the next row. */
+function removeRow(sale: Sale) {
+  const [first] = skusOf(sale)
+  if (!first) return
+  sale.cart.removeTapped(first)
+  if (!skusOf(sale).includes(first)) {
+    put.delete(skuKey(first))
+    discounts.delete(skuKey(first))
+  }
+  const rows = skusOf(sale)
+  if (rows[0]) sale.cart.removeTapped(rows[0])
+  if (skusOf(sale).length !== rows.length) faults.push('a double tap removed two rows')
+}
+
+const ACTIONS: ((sale: Sale, detail: GoodsDetail) => unknown)[] = [
+  ...Array.from({ length: 4 }, () => ({ cartPrices }: Sale) => {
     const { goodsSn, skus } = oneOf(backend.shop.goods)
     return cartPrices.addSingleSkuToCart(piece({ ...oneOf(skus), goodsSn }))
   }),
-  ({ member }) => member.setClientDetail(oneOf([undefined, {}, ...backend.shop.members.slice(0, 12)])),
+  scan,
+  editRow,
+  editRow,
+  editRow,
+  readTags,
+  ({ member }) => {
+    hasOtherCustomer = true
+    return member.setClientDetail(oneOf([undefined, {}, ...backend.shop.members.slice(0, 12)]))
+  },
   ({ warehouse }) => warehouse.setStorehouse(oneOf([null, ...warehouse.enabledOrderStorehouses.value])),
-  (sale) => skusOf(sale).length && sale.cart.removeCartSku(oneOf(skusOf(sale))),
+  removeRow,
+  ({ life }) => whole(4) || life.clearAllData(),
   (sale) => skusOf(sale).length && sale.cartPrices.leavePromotions(new Set([oneOf(skusOf(sale))]))
 ]
 
@@ -74,7 +181,7 @@ const pricesOf = ({ cart }: Sale) =>
         key: skuKey(sku),
         clientPointState,
         promotion: sku.promotionActivity?.id,
-        ...pick(sku, ['quantity', 'price', 'truePrice', 'trueAmount', 'clientItemPrice', 'storePrice'])
+        ...pick(sku, ['quantity', 'price', 'discount', 'truePrice', 'trueAmount', 'clientItemPrice', 'storePrice'])
       }))
     )
     .sort((one, other) => (one.key < other.key ? -1 : 1))
@@ -88,7 +195,7 @@ async function anew(sale: Sale) {
   const skus = new Map(skusOf(sale).map((sku) => [skuKey(sku), sku]))
   for (const sku of skus.values())
     for (let count = 0; count < sku.quantity; count++) await during(fresh.cartPrices.addSingleSkuToCart(piece(sku)))
-  const joined = (sku: SkuKey) => pick(skus.get(skuKey(sku))!, ['promotionActivity', 'promotionOptOut'])
+  const joined = (sku: SkuKey) => pick(skus.get(skuKey(sku))!, ['promotionActivity', 'promotionOptOut', 'setByHand'])
   fresh.cart.change((list) =>
     list.map((line) => ({ ...line, skuList: line.skuList.map((sku) => ({ ...sku, ...joined(sku) })) }))
   )
@@ -108,18 +215,40 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
-test(`${CARTS} carts that have seen much are priced as new ones`, async () => {
+test(`${CARTS} carts that have seen much hold what was put into them, priced as new ones`, async () => {
   for (let number = 1; number <= CARTS; number++) {
-    const { sale, scope } = await open()
+    const { sale, detail, scope } = await open()
+    noteWhatIsPut(sale)
+    vi.mocked(messages.confirmed).mockImplementation(async ({ message }) => {
+      if (message?.toString().includes('清空') && sale.panels.mayChange()) faults.push('goods may come while 清空 asks')
+      return true
+    })
     isNetworkBad = true
-    for (let count = 3 + whole(10); count > 0; count--) {
-      Promise.resolve(oneOf(ACTIONS)(sale)).catch(() => {})
+    const works: Promise<unknown>[] = []
+    for (let count = 3 + whole(12); count > 0; count--) {
+      works.push(Promise.resolve(oneOf(ACTIONS)(sale, detail)).catch(() => {}))
       if (whole(2)) await vi.advanceTimersByTimeAsync(whole(600))
     }
-    await vi.advanceTimersByTimeAsync(3000)
+    await during(Promise.all(works))
+    scan(sale)
     isNetworkBad = false
+    // The form opens once all of it is there; afterwards nothing comes in.
+    void sale.scanning.handleRetryAll()
+    await during(sale.settlement.toSalesForm())
     await during(sale.cartPrices.settled())
-    expect(pricesOf(sale), `cart ${number}`).toEqual(pricesOf(await anew(sale)))
+    const settled = sale.cart.cartList.value
+    await vi.advanceTimersByTimeAsync(3000)
+    if (sale.panels.isFormShown.value) expect(sale.cart.cartList.value, `cart ${number}`).toBe(settled)
+
+    const about = `cart ${number}`
+    expect(faults, about).toEqual([])
+    const counts = [...put].map(([key, pieces]) => [key, pieces.reduce((sum, { count }) => sum + count, 0)] as const)
+    const held = skusOf(sale).map((sku) => [skuKey(sku), sku.quantity] as const)
+    expect(new Map(held), about).toEqual(new Map(counts.filter(([, count]) => count)))
+    if (!hasOtherCustomer)
+      for (const [key, discount] of discounts)
+        expect(skusOf(sale).find((sku) => skuKey(sku) === key)?.discount, `${about} ${key}`).toBe(discount)
+    expect(pricesOf(sale), about).toEqual(pricesOf(await anew(sale)))
     scope.stop()
   }
 })
