@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, fillLogin, hideScanTable, menu, OWNER, press, shopOf, test } from './fixtures'
+import { expect, fillLogin, hideScanTable, menu, OWNER, press, scan, shopOf, test } from './fixtures'
 
 const TEE = '6900000010013'
 
@@ -86,9 +86,8 @@ test('the oldest web views sell a shirt, too', async ({ page, sandbox }) => {
   await menu(page, '收银').click()
   const { documents } = await shopOf(page, sandbox)
   const before = documents.length
-  await page.getByRole('button', { name: 'T1001' }).click()
-  await press(page, 'XXL')
-  await press(page, '选好了')
+  await expect(page.getByRole('button', { name: 'T1001' })).toBeVisible()
+  await scan(page, TEE)
   await press(page, '结算')
   await press(page, '直接出售')
   await page.locator('.pay').click()
