@@ -48,3 +48,18 @@ test('a till that is open while the server gets a new version says so, and start
   await page.getByRole('button', { name: '重新打开' }).click()
   await expect(page.getByText('收银收款提示')).toBeVisible()
 })
+
+test('on a slow line the menu answers at once, and other pages come before anybody asks for them', async ({ page }) => {
+  const ahead = page.waitForRequest('**/assets/SupplierManagementPage*')
+  await page.route('**/assets/GoodsListPage*', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 5000))
+    await route.continue()
+  })
+  await signIn(page)
+  const goods = menu(page, '商品')
+  await goods.click()
+  await expect(goods).toHaveAttribute('aria-current', 'page')
+  expect(page.url()).toContain('#/home')
+  await page.waitForURL(/#\/goods\/goodsList/)
+  await ahead
+})

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { checkAppUpdate, compareVersionCode, pickVersionEntry, versionFile, type VersionInfo } from './appUpdate'
 
@@ -68,9 +69,20 @@ test("the main channel's first version is offered whatever is installed", async 
   expect(offer).toHaveBeenCalledWith({ verCode: 10000 })
 })
 
-test('a version file that cannot be fetched is no news', async () => {
+test.each([
+  ['refuses', (_done: unknown, failed: () => void) => failed()],
+  ['never answers', () => {}]
+])('a host that %s is no news, but who has asked is told', async (_, answer) => {
+  vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  getServerVerInfo.mockImplementation((_done, failed: () => void) => failed())
-  await checkAppUpdate(true)
+  const showFail = vi.spyOn(messages, 'showFail').mockImplementation(() => {})
+  getServerVerInfo.mockImplementation(answer)
+  for (const manual of [false, true]) {
+    const check = checkAppUpdate(manual)
+    await vi.advanceTimersByTimeAsync(10_000)
+    await check
+    expect(showFail.mock.calls).toEqual(manual ? [['检查更新失败，请重试']] : [])
+  }
   expect(offer).not.toHaveBeenCalled()
+  vi.useRealTimers()
 })

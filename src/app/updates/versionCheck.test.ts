@@ -44,8 +44,17 @@ test('a desktop update that has failed can be started again or put off', async (
   expect(document.body.textContent).toContain('更新失败')
   expect(buttons()).toEqual(['暂不更新', '立即更新'])
 
+  // One that never begins has failed, too; one that goes on takes its time.
   await press('立即更新')
-  expect(shell.toDownloadUpdate).toHaveBeenCalledTimes(2)
+  await vi.advanceTimersByTimeAsync(50_000)
+  report(3, 1)
+  await vi.advanceTimersByTimeAsync(50_000)
+  expect(buttons()).toEqual(['立即更新'])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(buttons()).toEqual(['暂不更新', '立即更新'])
+
+  await press('立即更新')
+  expect(shell.toDownloadUpdate).toHaveBeenCalledTimes(3)
   expect(state).toMatchObject({ updateDialogVisible: true, percentage: '0' })
 
   report(4)

@@ -26,6 +26,7 @@ export function useNearbyPrinters(service: BluetoothService) {
   const found = ref<BleDeviceRecord[]>([])
   const plugged = ref<UsbDevice[]>([])
   const isSearching = ref(false)
+  const hasFailed = ref(false)
   const newSearch = latest()
 
   async function searchBluetooth() {
@@ -33,6 +34,7 @@ export function useNearbyPrinters(service: BluetoothService) {
     known.value = []
     found.value = []
     isSearching.value = true
+    hasFailed.value = false
     try {
       await PermissionService.checkFeaturePermission('bluetoothPrinter')
       const devices = (await service.getPairedBlueList()) ?? []
@@ -44,7 +46,9 @@ export function useNearbyPrinters(service: BluetoothService) {
       })
     } catch (error) {
       console.error(error)
-      if (isNewest()) isSearching.value = false
+      if (!isNewest()) return
+      isSearching.value = false
+      hasFailed.value = true
     }
   }
   async function searchUsb() {
@@ -60,6 +64,7 @@ export function useNearbyPrinters(service: BluetoothService) {
     unpaired: found,
     plugged,
     isSearching,
+    hasFailed,
     searchBluetooth,
     searchUsb,
     stop

@@ -70,6 +70,24 @@ test('a tablet sends picked pictures up to 8 MB', async () => {
   expect(upload.mock.calls[0]![4]).toEqual({ ...options, params: { ...form, goodsId: 7 } })
 })
 
+test('an upload that stands still counts as failed, one that moves takes its time', async () => {
+  vi.useFakeTimers()
+  const transfer = { upload: vi.fn(), abort: vi.fn(), onprogress: () => {} }
+  vi.stubGlobal('FileTransfer', function () {
+    return transfer
+  })
+  const failed = vi.fn()
+  uploadImageFile({ uri: 'file:///a/b.png', size: 1 }, ALBUM_PATH).catch(failed)
+  await vi.advanceTimersByTimeAsync(50_000)
+  transfer.onprogress()
+  await vi.advanceTimersByTimeAsync(50_000)
+  expect(failed).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(failed).toHaveBeenCalledOnce()
+  expect(transfer.abort).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
+
 test('the camera takes one picture, the album gives as many as asked for', async () => {
   const pick = vi.fn((done: (results: object) => void, _failed: unknown, _options: object) => done({ images: [] }))
   vi.stubGlobal('cordova', { platformId: 'ios' })
