@@ -19,6 +19,7 @@ test('control characters go, the rest of the text stays', () => {
 test.each([
   ['[{"id":1},null,"x",5,[],{"id":2}]', [{ id: 1 }, { id: 2 }]],
   ['{"rows":[{"paramList":[null],"tiers":[null,{"piece":2}]}]}', { rows: [{ paramList: [], tiers: [{ piece: 2 }] }] }],
+  ['{"tags":[["tag","code",{"id":1}]]}', { tags: [['tag', 'code', { id: 1 }]] }],
   [
     '{"ids":[1,null,"a"],"pairs":[[1,2],[3,null]]}',
     {
