@@ -199,3 +199,19 @@ test('changes that a sign-out interrupts come back to their user, onto the goods
   await again.open(goods({}))
   expect(again.isUnchanged()).toBe(true)
 })
+
+test('codes that are made of the article number follow it', async () => {
+  appStore.commit('color/getColors', [{ id: 1, name: '红', code: '01', status: 1, isDefault: 1 }])
+  appStore.commit('size/getsizeArr', [{ id: 9, name: 'M', code: '02', status: 1, isDefault: 1 }])
+  const barcodeConfig = { status: 1, barcodeItem: 2, skuBarcodeRuleType: 1 }
+  replies.getRetailNextBarcode = { statusCode: 1, object: { nextBarcode: '2000000000015', barcodeConfig } }
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  const [sku] = form.style.value.goodsSkuList
+  form.style.value.goodsVO.goodsSn = 'W1'
+  await vi.waitFor(() => expect(sku!.skuBarCode).toBe('W10102'))
+  sku!.skuBarCode = 'mine'
+  form.style.value.goodsVO.goodsSn = 'W2'
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(sku!.skuBarCode).toBe('mine')
+})
