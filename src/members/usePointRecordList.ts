@@ -20,7 +20,10 @@ export function usePointRecordList(clientId: () => Id) {
   const activeTimeId = ref<number | ''>('')
   const selectDate = shallowRef<Date[]>([])
 
-  const query = () => ({ ...searchForm })
+  /** The days in force: a preset follows the day. */
+  let days: () => Partial<ReturnType<typeof daysFor>> = () => ({})
+
+  const query = () => ({ ...searchForm, ...days() })
   const records = useQueriedList<ShownRecord, ReturnType<typeof query>>(query, async (page, asked) => {
     const { businessTypeList: chosen, ...filter } = asked
     const found = await getClientPointRecordList(
@@ -43,11 +46,13 @@ export function usePointRecordList(clientId: () => Id) {
     records,
     reset() {
       Object.assign(searchForm, empty())
+      days = () => ({})
       activeTimeId.value = ''
       selectDate.value = []
     },
     search() {
-      Object.assign(searchForm, daysFor(activeTimeId.value, selectDate.value))
+      const [preset, range] = [activeTimeId.value, selectDate.value]
+      days = () => daysFor(preset, range)
       void records.restartList()
     }
   }

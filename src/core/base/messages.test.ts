@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { confirmed, showAlert, showFail, whileBusy } from './messages'
+import { confirmed, leaveQuestions, showAlert, showFail, whileBusy } from './messages'
 
 const dialog = () => document.querySelector('.van-dialog')!.textContent
 const press = async (button: 'confirm' | 'cancel') => {
@@ -26,6 +26,19 @@ test('questions wait for each other, and each gets its own answer', async () => 
   // The user goes back a page instead of answering.
   window.dispatchEvent(new PopStateEvent('popstate'))
   await expect(last).resolves.toBe(false)
+})
+
+test('whoever is signed out is asked nothing any more, but reads what they are told', async () => {
+  const answers = [confirmed({ message: '放弃草稿？' }), confirmed({ message: '退出软件？', backAgrees: true })]
+  const alertRead = vi.fn()
+  showAlert('顾客已付款', alertRead)
+  await flushPromises()
+  leaveQuestions()
+  expect(await Promise.all(answers)).toEqual([false, true])
+  await flushPromises()
+  expect(dialog()).toContain('顾客已付款')
+  await press('confirm')
+  expect(alertRead).toHaveBeenCalledOnce()
 })
 
 test('the mask ends with the work, whatever becomes of it', async () => {
