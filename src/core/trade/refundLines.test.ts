@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { SettlementMethod } from './payments'
 import {
   addRefundLine,
+  balanceLine,
   chooseRefundAccount,
   keepRefundAccounts,
   maxOnlineRefund,
@@ -128,3 +129,13 @@ it.each([
     if (!fault) expect(settledLines(lines)).toHaveLength(lines.length)
   }
 )
+
+it.each([
+  ['one', ['20', ''], '20'],
+  ['two', ['20', '30.5'], '50.50']
+])('what goes over the balance, by %s of its accounts', (_name, amounts, amount) => {
+  const lines = amounts.map(
+    (text, id) => ({ accountId: id, amount: text, type: text ? 'balance' : 'cash' }) as RefundLine
+  )
+  expect(balanceLine(lines)?.amount).toBe(amount)
+})

@@ -170,5 +170,9 @@ export function refundFault(lines: RefundLine[], due: RefundDue): string | undef
 export const settledLines = (lines: RefundLine[]) =>
   lines.filter((line): line is RefundAccountLine => hasAccount(line) && isGiven(line.amount))
 
-export const balanceLine = (lines: RefundLine[]) => lines.find(({ type }) => type === BALANCE)
+/** What goes over the member's balance, if anything does: two accounts may stand for it. */
+export function balanceLine(lines: RefundLine[]): RefundLine | undefined {
+  const own = lines.filter(({ type }) => type === BALANCE)
+  return own[1] ? { ...own[0]!, amount: moneyText(sum(own.map(({ amount }) => amount))) } : own[0]
+}
 export const phoneLine = (lines: RefundLine[]) => lines.find((line) => isOnline(line) && !isZero(line))

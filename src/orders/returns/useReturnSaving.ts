@@ -12,6 +12,7 @@ import { setErrorAliLog } from '@/core/base/log'
 import { showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
+import { balanceLine } from '@/core/trade/refundLines'
 import type { RefundAccountLine } from '@/core/trade/returnPayments'
 import { companySetting } from '@/core/store/companySettings'
 import type { SoldTag } from '@/devices/rfid/reports'
@@ -22,7 +23,7 @@ import { useBalancePassword } from '@/sale/settlement/balancePassword'
 import { openReturnEditor, type SentLine, type SentReturn, sentReturns } from './sentReturns'
 import type { ReturnDocument } from './useReturnDocument'
 
-const { ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
+const { ONLINE_PAY } = SETTLEMENT_METHOD
 const REPLY_LOST = '没有收到保存结果，这张退换货单可能已经入账。请先在退换货单中核对，再决定是否重新提交。'
 
 /** What the two editors tell apart: a return against a sale, and one of its own. */
@@ -111,7 +112,7 @@ export function useReturnSaving(
     const { refundStatus, trueAmount } = summary.value
     // Where nothing is due, no other line pays either.
     const isEven = money(trueAmount).isZero()
-    const line = refundParams.value.refundAccountList.find((one) => one.type === BALANCE && (isEven || !isEmpty(one)))
+    const line = balanceLine(refundParams.value.refundAccountList.filter((one) => isEven || !isEmpty(one)))
     if (!line || refundStatus) return true
     const amount = money(line.amount).abs()
     if (amount.gt(money(await payableBalance()))) {
