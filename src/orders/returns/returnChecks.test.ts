@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { isInStock } from './exchangeStock'
 import { mayComeBack } from './freeReturnChecks'
@@ -9,7 +8,7 @@ import type { NamedLine } from './namedLine'
 let reply: unknown
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
-  httpRequest: (_: RequestDescription) => Promise.resolve(reply)
+  httpRequest: () => Promise.resolve(reply)
 }))
 
 const said = vi.fn<(text: string) => void>()
