@@ -11,7 +11,7 @@ vi.mock('@/core/base/request', async (original) => ({
   httpRequest: () => Promise.resolve(reply)
 }))
 
-const said = vi.fn<(text: string) => void>()
+const said = vi.fn<(text?: unknown) => void>()
 beforeEach(() => {
   said.mockReset()
   vi.spyOn(messages, 'showFail').mockImplementation(said)
