@@ -33,6 +33,13 @@ const PageReadyHooks = {
   }
 }
 
+/** Drop-downs close by Esc, before the popup that they stand in. */
+function closeDropDown() {
+  const field = document.querySelector('[role=combobox][aria-expanded=true]')
+  field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', bubbles: true }))
+  return Boolean(field)
+}
+
 /** Resolves when a login of the last run is alive again, or known to be none. */
 export async function bootLoginReady(router: Router) {
   on('loginSet', async () => {
@@ -53,7 +60,7 @@ export async function bootLoginReady(router: Router) {
         resolve()
       },
       onBackKeyDown() {
-        if (DialogBackStack.popDialogHandler()) return
+        if (closeDropDown() || DialogBackStack.popDialogHandler()) return
         if (router.currentRoute.value.name === 'Login' || /login/i.test(location.href))
           nativeFunction('navigator.app.exitApp')?.()
         else goBack()
