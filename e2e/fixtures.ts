@@ -67,15 +67,24 @@ export const menu = (page: Page, title: string) =>
 /** Presses the button of this name; of several, the one that lies on top. */
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
-/** A PC's scan gun types into this window: as fast as it does on any machine, however busy this one is. */
-export const scan = (page: Page, code: string) =>
-  page.evaluate((text) => {
-    const begun = performance.now()
-    for (const key of [...text, 'Enter']) {
-      const keyCode = key === 'Enter' ? 13 : key.charCodeAt(0)
-      const event = new KeyboardEvent('keydown', { key, keyCode, bubbles: true })
-      // A pause of the page between two keys would be one of the gun's.
-      Object.defineProperty(event, 'timeStamp', { value: begun })
-      document.body.dispatchEvent(event)
-    }
-  }, code)
+/**
+ * A PC's scan gun types into whatever has the focus: with real keys, 8 ms apart on any machine, however busy this one is.
+ * With another pace it's a person.
+ */
+export async function scan(page: Page, code: string, pace = 8) {
+  const keyboard = await page.context().newCDPSession(page)
+  const begun = Date.now()
+  const presses = [...code, 'Enter'].map((key, index) => {
+    const isEnter = key === 'Enter'
+    return keyboard.send('Input.dispatchKeyEvent', {
+      type: 'keyDown',
+      key,
+      text: isEnter ? '\r' : key,
+      // Those of other signs aren't their characters'.
+      windowsVirtualKeyCode: isEnter ? 13 : /\w/.test(key) ? key.toUpperCase().charCodeAt(0) : 0,
+      timestamp: (begun + index * pace) / 1000
+    })
+  })
+  await Promise.all(presses)
+  await keyboard.detach()
+}

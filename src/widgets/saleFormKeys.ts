@@ -1,4 +1,4 @@
-import { inject, onBeforeUnmount, onScopeDispose, provide, watch } from 'vue'
+import { inject, onBeforeUnmount, provide, watch } from 'vue'
 import { useKeydownHandler } from '@/devices/scanner/receivers'
 
 /** What a form with amounts does with key presses and scanned codes. The sale form's table is provided as salesFormsKeyDownEvent. */
@@ -38,35 +38,15 @@ export function useSaleFormKeys(isOpen: () => boolean, own: SaleFormKeys, table 
   onBeforeUnmount(giveBack)
 }
 
-/** Keys of a scanner gun come closer together than a person's, in ms. */
-const BURST = 30
-
 /** On a real keyboard: the table's keys by name, and what is typed goes to its vanKeyBoard. */
 export function useTableKeys(table: SaleFormKeys, isOnTop: () => boolean) {
-  let burst: string[] = []
-  let lastTime = 0
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(timer))
-
-  /** A key of a burst belongs to a code, which arrives by itself as soon as it is complete. */
-  function typeAlone(key: string, time: number) {
-    burst = time - lastTime < BURST ? [...burst, key] : [key]
-    lastTime = time
-    clearTimeout(timer)
-    timer = setTimeout(() => {
-      if (burst.length === 1 && /^[\d.]$/.test(key)) table.vanKeyBoard?.(key)
-      burst = []
-    }, BURST)
-  }
-
   useKeydownHandler((event) => {
     const { key } = event
-    if (key === 'Enter') {
-      // Not the button that was tapped last.
-      event.preventDefault()
-      table.Enter?.()
-    } else if (key === 'Backspace') table.vanKeyBoard?.(key)
-    else if (key === 'Escape' || key === 'End') table[key]?.()
-    else typeAlone(key, event.timeStamp)
+    if (key === 'Escape' || key === 'End') return table[key]?.()
+    if (key !== 'Enter' && !/^([\d.]|Backspace)$/.test(key)) return
+    // Not the button that was tapped last.
+    event.preventDefault()
+    if (key === 'Enter') table.Enter?.()
+    else table.vanKeyBoard?.(key)
   }, isOnTop)
 }

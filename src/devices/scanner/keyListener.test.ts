@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { KeyboardScanListener } from './keyListener'
+import { useScanGun } from './receivers'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -11,9 +12,25 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-/** Types the keys this far apart, Enter last, and tells what became of them. */
-function type(keys: string[], { gap = 10, pause = 0, decodes = true, inInput = false }) {
-  if (inInput) document.body.appendChild(document.createElement('input')).focus()
+interface Typing {
+  /** Between two keys, in ms. */
+  gap?: number
+  /** Before Enter; as long as between the others, if nothing is said. */
+  pause?: number
+  decodes?: boolean
+  /** What has the focus. */
+  into?: string
+  /** Of each key. */
+  as?: KeyboardEventInit
+}
+
+/** Types the keys, Enter last, and tells what became of them. */
+function type(keys: string[], { gap = 10, pause = gap, decodes = true, into = '', as }: Typing) {
+  document.body.innerHTML = into
+  const field = document.querySelector<HTMLInputElement>('input, textarea')
+  field?.focus()
+  const told: string[] = []
+  field?.addEventListener('input', () => told.push(field.value))
   const listener = new KeyboardScanListener(decodes)
   const codes: string[] = []
   const pressed: string[] = []
@@ -21,68 +38,126 @@ function type(keys: string[], { gap = 10, pause = 0, decodes = true, inInput = f
   listener.getKeydownEvent = ({ key }) => void pressed.push(key)
   listener.startListening()
   listener.startListening()
-  const press = (key: string, keyCode = 0) => {
-    const event = new KeyboardEvent('keydown', { key, keyCode, cancelable: true })
-    window.dispatchEvent(event)
-    return event.defaultPrevented
+  let time = 1000
+  function press(key: string, keyCode = 0) {
+    const event = new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true, ...as })
+    Object.defineProperty(event, 'timeStamp', { value: time })
+    const isWanted = (document.activeElement ?? document.body).dispatchEvent(event)
+    if (isWanted && key.length === 1 && field?.matches(':not([type=radio], [readonly])')) {
+      field.setRangeText(key, field.selectionStart!, field.selectionEnd!, 'end')
+      field.dispatchEvent(new InputEvent('input', { inputType: 'insertText', bubbles: true }))
+    }
+    return !isWanted
   }
-  for (const key of keys) {
+  const wait = (ms: number) => {
+    time += ms
+    vi.advanceTimersByTime(ms)
+  }
+  keys.forEach((key, index) => {
+    if (index) wait(gap)
     press(key)
-    vi.advanceTimersByTime(gap)
-  }
-  vi.advanceTimersByTime(pause)
+  })
+  wait(pause)
   const swallowed = press('Enter', 13)
+  wait(100)
   listener.stopListening()
   press('x')
-  return { codes, pressed: pressed.join(' '), swallowed }
+  return { codes: codes.join(), pressed: pressed.join(' '), swallowed, told: told.slice(0, -1).join() }
 }
 
 const ABC = ['A', 'B', 'C']
-test.each([
-  ['a scan, its Enter late', ABC, { pause: 2000 }, { codes: ['ABC'], pressed: 'A B C', swallowed: true }],
-  [
-    'Shift is no part of a scan',
-    ['Shift', 'A', 'B', '1'],
-    {},
-    { codes: ['AB1'], pressed: 'Shift A B 1', swallowed: true }
-  ],
-  ['two keys are no scan', ['A', 'B'], {}, { codes: [], pressed: 'A B Enter', swallowed: false }],
-  ['as slow as a scan may be', ABC, { gap: 30 }, { codes: ['ABC'], pressed: 'A B C', swallowed: true }],
-  ['too slow for a scan', ABC, { gap: 31 }, { codes: [], pressed: 'A B C Enter', swallowed: false }],
-  ['typed into a field', ABC, { inInput: true }, { codes: [], pressed: '', swallowed: false }],
-  ['plain', ABC, { decodes: false }, { codes: [], pressed: 'A B C', swallowed: true }],
-  ['plain, in a field', ABC, { decodes: false, inInput: true }, { codes: [], pressed: '', swallowed: true }],
-  [
-    'plain, one key in a field',
-    ['A'],
-    { decodes: false, inInput: true },
-    { codes: [], pressed: 'Enter', swallowed: false }
-  ]
-])('%s', (_, keys, how, outcome) => expect(type(keys, how)).toEqual(outcome))
+const isCode = { codes: 'ABC', pressed: '', swallowed: true, told: '' }
+const isByHand = { codes: '', pressed: 'A B C Enter', swallowed: false, told: '' }
 
-test('a built-in scanner may take half a second per key', () => {
-  window.isPC = false
-  expect(type(ABC, { gap: 500 }).codes).toEqual(['ABC'])
+test.each<[string, string[], Typing, object]>([
+  ['a scan', ABC, {}, isCode],
+  ['as slow as a scan may be', ABC, { gap: 30 }, isCode],
+  ['too slow for a scan', ABC, { gap: 31 }, isByHand],
+  ['an Enter that comes late', ABC, { pause: 2000 }, { ...isCode, pressed: 'A B C' }],
+  ['Shift is no part of a scan', ['Shift', 'A', 'Shift', 'B', 'C'], {}, isCode],
+  ['two keys', ['A', 'B'], {}, { ...isByHand, pressed: 'A B Enter' }],
+  ['a held key', ABC, { as: { repeat: true } }, isByHand],
+  ['commands', ABC, { as: { ctrlKey: true } }, isByHand],
+  ['without decoding, only the Enter is kept away', ABC, { decodes: false }, { ...isCode, codes: '' }]
+])('%s', (_, keys, how, outcome) => expect(type(keys, how)).toEqual({ told: '', ...outcome }))
+
+const isTyped = { codes: '', pressed: '', swallowed: false }
+test.each<[string, Typing, object]>([
+  ['an amount stays what it was', { into: '<input inputmode="decimal" value="12">' }, isCode],
+  ['a remark keeps the code', { into: '<textarea>12</textarea>' }, { ...isTyped, told: '12A,12AB,12ABC' }],
+  ['a password is none', { into: '<input type="password">' }, { ...isTyped, told: 'A,AB,ABC' }],
+  ['a bar code takes its place', { into: '<p data-scan="fills"><input value="12"></p>' }, { ...isTyped, told: 'ABC' }],
+  [
+    'a search finds it where nobody else does',
+    { into: '<input type="search" value="12">' },
+    { ...isTyped, told: 'ABC' }
+  ],
+  ['a radio button holds none', { into: '<input type="radio">' }, isCode],
+  ['a drop-down holds none', { into: '<input readonly>' }, isCode],
+  ['typed by hand', { into: '<input value="1">', gap: 31 }, { ...isTyped, told: '1A,1AB,1ABC' }],
+  ['an Enter by hand', { into: '<input value="1">', pause: 31 }, { ...isTyped, told: '1ABC' }],
+  [
+    'a word that is being put together',
+    { into: '<input>', as: { isComposing: true } },
+    { ...isTyped, told: 'A,AB,ABC' }
+  ]
+])('in a field: %s', (_, how, outcome) => expect(type(ABC, how)).toEqual(outcome))
+
+test('a search leaves codes to whoever takes them', () => {
+  const into = '<input type="search" value="12">'
+  const release = [useScanGun(() => {})]
+  expect(type(ABC, { into })).toEqual(isCode)
+  release.push(useScanGun())
+  expect(type(ABC, { into }).told).toBe('ABC')
+  release.forEach((one) => one())
 })
 
-test.each([
-  ['a busy page handles a scan in fits and starts', [0, 10, 20], [0, 400, 401], ['ABC']],
-  ['keys typed by hand reach a busy page at once', [0, 200, 400], [0, 1, 2], []]
-])('%s', (_, pressed, handled, codes) => {
+test('a built-in scanner may take half a second per key, and fields keep what it types', () => {
+  window.isPC = false
+  expect(type(ABC, { gap: 500 }).codes).toBe('ABC')
+  expect(type(ABC, { into: '<input>' })).toEqual({ ...isTyped, told: 'A,AB,ABC' })
+  expect(type(ABC, { into: '<input>', decodes: false })).toEqual({ ...isTyped, told: 'A,AB,ABC', swallowed: true })
+})
+
+/** Presses keys whose time says nothing about when they are handled. */
+function keyboard(getKeydownEvent: (event: KeyboardEvent) => void) {
   const listener = new KeyboardScanListener(true)
-  const heard: string[] = []
-  listener.anotherMethod = (code) => void heard.push(code)
-  const handle = (key: string, timeStamp: number, keyCode = 0) =>
-    listener.handleKeyDown(
-      Object.defineProperty(new KeyboardEvent('keydown', { key, keyCode }), 'timeStamp', { value: timeStamp })
-    )
-  const start = Date.now()
+  const codes: string[] = []
+  Object.assign(listener, { anotherMethod: (code: string) => void codes.push(code), getKeydownEvent })
+  listener.startListening()
+  const press = (key: string, time: number) => {
+    const event = new KeyboardEvent('keydown', { key, keyCode: key === 'Enter' ? 13 : 0, cancelable: true })
+    window.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: time }))
+  }
+  return { codes, press, stop: () => listener.stopListening() }
+}
+
+test('when keys were pressed counts, not when a busy page handles them', () => {
+  const pressed: string[] = []
+  const { codes, press, stop } = keyboard(({ key }) => void pressed.push(key))
   ABC.forEach((key, index) => {
-    vi.setSystemTime(start + handled[index]!)
-    handle(key, 1000 + pressed[index]!)
+    press(key, 1000 + 10 * index)
+    vi.advanceTimersByTime(50)
   })
-  handle('Enter', 1500, 13)
-  expect(heard).toEqual(codes)
+  press('Enter', 1030)
+  expect([codes, pressed]).toEqual([['ABC'], []])
+  ABC.forEach((key, index) => press(key, 3000 + 80 * index))
+  press('Enter', 3240)
+  expect([codes, pressed]).toEqual([['ABC'], [...ABC, 'Enter']])
+  stop()
+})
+
+test('what a keypad has typed is no code, even if Enter follows', () => {
+  const amount: string[] = []
+  const { codes, press, stop } = keyboard((event) => {
+    event.preventDefault()
+    amount.push(event.key)
+  })
+  for (const key of '123') press(key, 1000)
+  vi.advanceTimersByTime(500)
+  press('Enter', 1500)
+  expect([codes, amount]).toEqual([[], ['1', '2', '3', 'Enter']])
+  stop()
 })
 
 test('the console never learns what was scanned', () => {

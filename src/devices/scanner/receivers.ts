@@ -58,6 +58,19 @@ export const useKeydownHandler = receivers<KeyHandler>(
   (handler) => void (ServerConfig.getKeydownEventFunction = handler)
 )
 
+const swallowing = new WeakSet<ScanHandler>()
+function swallow() {
+  const nothing = () => {}
+  swallowing.add(nothing)
+  return nothing
+}
+
 /** Without a callback the codes are swallowed. */
-export const useScanGun = (callback: ScanHandler = () => {}, wanted?: () => boolean) =>
+export const useScanGun = (callback: ScanHandler = swallow(), wanted?: () => boolean) =>
   registerScannerCallback(callback, wanted)
+
+/** Somebody does something with the next code. */
+export function areCodesTaken() {
+  const handler = ServerConfig.scannerCallbackFunction
+  return handler !== null && !swallowing.has(handler)
+}

@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test'
+import { expect, hideScanTable, menu, press, scan, signIn, test } from './fixtures'
+
+const TEE = '6900000010020'
+const SWEATER = '6900000220016'
+/** So quick a person may be. */
+const BY_HAND = 60
+
+test.beforeEach(hideScanTable)
+
+const slowDown = async (page: Page) =>
+  (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
+
+test('on a slow till a scan is a piece in the cart, whatever amount is being typed', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  const cart = page.locator('.cart-list')
+  const search = page.getByLabel('搜索商品')
+  await expect(page.locator('.goods-panel')).toContainText('纯棉圆领短袖')
+  await slowDown(page)
+  await search.fill('短')
+  await scan(page, SWEATER)
+  await expect(cart).toContainText('儿童印花卫衣')
+  await expect(search).toHaveValue('短')
+
+  const amount = page.getByRole('dialog').filter({ hasText: '请输入商品价格' })
+  await search.fill('')
+  await page.getByRole('button', { name: '无码商品' }).click()
+  await expect(amount).toContainText('请输入收银金额')
+  await scan(page, SWEATER)
+  await expect(cart).toContainText('×2')
+  await expect(amount).toContainText('请输入收银金额')
+  // It listens to keys once it has opened.
+  await expect(amount).not.toHaveClass(/-active/)
+  await scan(page, '12.5', BY_HAND)
+  await expect(amount).toContainText('12.5')
+  await press(page, '取消')
+
+  await cart.getByText('×2').click()
+  const discount = page.locator('[aria-label=折扣] input')
+  await discount.click()
+  await scan(page, '90', BY_HAND)
+  await expect(page.locator('.true-price')).toContainText('116.10')
+  await discount.click()
+  await scan(page, SWEATER)
+  await expect(cart).toContainText('×3')
+  await press(page, '关闭')
+  await expect(cart).toContainText('387.00')
+})
+
+test('new goods take a scan as their bar code, and a member picker as a card', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '商品').click()
+  await page.getByRole('button', { name: '添加商品' }).click()
+  const name = page.getByPlaceholder('请输入名称')
+  const code = page.getByRole('textbox', { name: '商品条码' })
+  const price = page.getByPlaceholder('0.00').last()
+  await expect(name).toBeFocused()
+  await scan(page, '4006381333931')
+  await expect(code).toHaveValue('4006381333931')
+  await expect(name).toHaveValue('')
+  await price.click()
+  await scan(page, '59.9', BY_HAND)
+  await scan(page, TEE)
+  await expect(code).toHaveValue(TEE)
+  await expect(price).toHaveValue('59.9')
+  await code.click()
+  await scan(page, '4006381333931')
+  await expect(code).toHaveValue('4006381333931')
+
+  await menu(page, '收银').click()
+  await press(page, '继续退出')
+  await press(page, '散客')
+  await page.getByPlaceholder('姓名/手机/卡号').fill('王')
+  await scan(page, '8800101')
+  await expect(page.getByRole('button', { name: '王思雨', exact: true })).toBeVisible()
+})

@@ -1,0 +1,32 @@
+/*
+ * What becomes of a code that a PC's scanner gun types into a field:
+ *
+ *   leaves    the field holds what it held, and whoever is in charge gets the code. So it is unless somebody says otherwise.
+ *   stays     as typed. Remarks, passwords and codes by SMS.
+ *   fills     it takes the place of what stood there. Bar codes and card numbers.
+ *   searches  leaves, or fills where nobody takes codes.
+ *
+ * The field, or an element around it, says so: <van-field v-model="barCode" data-scan="fills" />.
+ */
+type Fate = 'leaves' | 'stays' | 'fills' | 'searches'
+
+export type TextField = HTMLInputElement | HTMLTextAreaElement
+
+const NO_TEXT = 'input:is([type=radio], [type=checkbox], [type=button], [type=submit], [type=file], [type=range])'
+
+/** What is typed now becomes the text of this field. Radio buttons and drop-downs hold none. */
+export function focusedField() {
+  const element = document.activeElement
+  if (!element?.matches('input, textarea') || element.matches(NO_TEXT)) return undefined
+  return (element as TextField).readOnly ? undefined : (element as TextField)
+}
+
+export function fateIn(field?: TextField): Fate {
+  if (!field) return 'leaves'
+  // Scanners that are built into terminals type too slowly to be told from a person.
+  if (!window.isPC || field.matches('[type=password], [autocomplete=one-time-code]')) return 'stays'
+  const said = field.closest<HTMLElement>('[data-scan]')?.dataset.scan
+  if (said) return said as Fate
+  if (field.type === 'search') return 'searches'
+  return field.type === 'textarea' ? 'stays' : 'leaves'
+}
