@@ -1,4 +1,4 @@
-import type { CompanyInfo, StorehouseForm, UserQrcodeShop } from '../../src/api/company.ts'
+import type { CompanyInfo, SettlementAccount, StorehouseForm, UserQrcodeShop } from '../../src/api/company.ts'
 import type { ConfigEntry } from '../../src/api/replies.ts'
 import { allRows, needs, ok, optionList, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
@@ -118,6 +118,17 @@ export const company: Endpoints = {
       shop.accounts
         .filter(({ storeId }) => !query.filterComStore || worksIn(user, storeId))
         .map((account) => ({ ...account, val: account.id, text: account.name }))
+    )
+  ),
+  '/admin/inner/finance/account/switchAccountRetailPaymentMode.ac': needs(
+    'retailPaymentModSwitch',
+    answers(
+      'switchAccountRetailPaymentMode',
+      ({ shop, body }: Call<Pick<SettlementAccount, 'id' | 'settlementMethod'>>) => {
+        const account = shop.accounts.find(({ id }) => id === Number(body.id)) ?? refuse('账户不存在')
+        account.settlementMethod = body.settlementMethod
+        return ok()
+      }
     )
   ),
   '/admin/inner/finance/account/accountListSelectJSON.ac': answers('getAccountListSelect', (call: Call) =>
