@@ -153,9 +153,9 @@ export function useCalculation({
     await inStep('getOrderClientPointCashOffsetInfo', loadPointsRule)
   }
 
-  async function loadBasePointConfig() {
+  async function loadBasePointConfig(isStale: () => boolean) {
     const { statusCode, object } = await getClientPointBaseConfigInfo()
-    if (statusCode === 1) header.update({ asAmountPromotionId: object?.id })
+    if (statusCode === 1 && !isStale()) header.update({ asAmountPromotionId: object?.id })
   }
 
   function dropOffers() {
@@ -183,7 +183,7 @@ export function useCalculation({
     const endWork = startWork()
     const steps = {
       getClientDetail: refreshClientInfo,
-      getBasePointConfig: loadBasePointConfig,
+      getBasePointConfig: () => loadBasePointConfig(isStale),
       getOrderOffsetInfo: loadOffers
     }
     try {

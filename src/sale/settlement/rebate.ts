@@ -140,7 +140,11 @@ export function useRebate({
   const ask = debounce(async () => {
     if (isWaiting()) return
     const body = question()
-    if (!body) return clear()
+    if (!body) {
+      clear()
+      isAwaited = false
+      return
+    }
     const isNewest = newest()
     try {
       const { statusCode, object } = await getConsumeBackResult(body)
