@@ -59,19 +59,22 @@ function tellSurplus(note: Sent, first: Receipt) {
 }
 
 /** What was sent ends once, whoever hears of it first: the one who waits, the next try, another window. */
-function finish(note: Sent, isAsked = false) {
+function finish(note: Sent, { isAsked = false, isFromDocument = false } = {}) {
   const held = sentNotes.get(note.id)
-  // Another window has taken what its own had left behind.
-  if (ended.has(note.id) || (!held && note.window !== thisWindow())) return
+  // It's another window's by now, or has ended there.
+  if (ended.has(note.id) || (held?.window ?? note.window) !== thisWindow()) return
   ended.add(note.id)
   sentNotes.drop(note.id)
   const now = { ...note, ...held }
   const first = held?.paidBy ?? paidRecords.get(note.record)
-  if (first) return tellSurplus(now, first)
-  const receipt = receiptOf(now)
+  // A document that is paid doesn't say by which of its payments.
+  const isOpenWhich = first?.ordersSn === now.ordersSn && (isFromDocument || first?.isFromDocument)
+  if (first && !isOpenWhich) return tellSurplus(now, first)
+  if (first && isFromDocument) return
+  const receipt = { ...receiptOf(now), isFromDocument }
   paidRecords.set(note.record, receipt)
   for (const other of sentNotes.all()) if (other.record === note.record) sentNotes.put({ ...other, paidBy: receipt })
-  kinds.get(note.kind)!.paid(now, isAsked)
+  if (!first) kinds.get(note.kind)!.paid(now, isAsked)
 }
 
 /** It wasn't booked, and won't be. */
@@ -89,6 +92,8 @@ function know<Note extends Sent>(note: Note, facts: Partial<Note>): Note {
 export function tellUser({ userId }: Sent, ...alert: Parameters<typeof showAlert>) {
   if (isSameId(userId, currentUserId())) showAlert(...alert)
 }
+
+const adopt = (note: Sent) => know(note, { window: thisWindow() })
 
 type End = TradeEnd | 'waiting' | undefined
 const isPaid = (end: End) => end !== 'waiting' && end?.kind === 'paid'
@@ -130,10 +135,11 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
 
   async function mayFollow(note: Note, { record, look = async () => true }: Matter): Promise<boolean> {
     if (isSettled(note)) return true
+    adopt(note)
     const end = await whileBusy('请稍等...', () => endOf(note))
     const isSame = note.record === record
     if (isPaid(end)) {
-      finish(note, !isSame)
+      finish(note, { isAsked: !isSame, isFromDocument: !note.tradeSn })
       if (isSame) showAlert(`上一次${behaviour.word}￥${note.amount}已成功，无需重复${behaviour.word}。`)
       if (isSame) return false
       return (Boolean(note.paidBy) || (await confirmed(behaviour.other(note, named(receiptOf(note)))))) && look()
@@ -168,6 +174,8 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     know,
     forget,
     agree,
+    /** Its sale or return is on this window's screen again: nobody else follows what was sent for it. */
+    adopt: (record: string) => of(record).forEach(adopt),
     finish: (note: Note) => finish(note),
     /** Nobody knows whether it was booked. What the cashier is to be told: what the backend said instead stands first. */
     unanswered(note: Note, text: string, words?: string) {
@@ -191,7 +199,7 @@ export async function followSent() {
   for (const { takeOver } of kinds.values()) takeOver?.()
   const isOpen = await openWindows()
   const left = own().filter((note) => !isOpen(note.window) && !isSettled(note))
-  await Promise.all(left.map(follow))
+  await Promise.all(left.map(adopt).map(follow))
 }
 
 /** A customer who hasn't confirmed by now won't. */
@@ -201,6 +209,6 @@ async function follow(note: Sent) {
   const kind = kinds.get(note.kind)!
   let end = await endOf(note).catch(() => undefined)
   if (end === 'waiting' && Date.now() - note.time < YOUNG) end = await watchTrade(() => kind.askTrade(note.tradeSn!))
-  if (isPaid(end)) finish(note)
+  if (isPaid(end)) finish(note, { isFromDocument: !note.tradeSn })
   else if (isOver(end)) forget(note)
 }

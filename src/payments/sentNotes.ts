@@ -8,6 +8,8 @@ export interface Receipt {
   /** What it was, when, and how much. */
   moment: string
   ordersSn?: string
+  /** Only the document says so: which of several payments has paid for it is open. */
+  isFromDocument?: boolean
 }
 
 /**

@@ -10,7 +10,7 @@ import type { Customer } from './customer'
 import type { Identity } from './identity'
 import type { Header } from './orderDetail'
 import type { Panels } from './panels'
-import { mayPutAway } from './payment/sentSales'
+import { mayPutAway, sentSales } from './payment/sentSales'
 import type { RfidReading } from './rfid/reading'
 import type { Vouchers } from './settlement/vouchers'
 import { type UnsoldSale, unsoldSales } from './unsoldSales'
@@ -104,6 +104,7 @@ export function useBackup({
   async function bringBack(stored: UnsoldSale & { saleId: string }) {
     if (stored.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig().catch(() => {})
     identity.resume(stored.saleId)
+    sentSales.adopt(stored.saleId)
     customer.clientDetail.value = stored.clientDetail ?? {}
     customer.clientText.value = stored.clientText
     customer.clientPointRule.value = stored.clientPointRule ?? null

@@ -24,7 +24,7 @@ import type { SaleMember } from './member'
 import type { Header } from './orderDetail'
 import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
 import type { Payment } from './payment/payment'
-import { recordOf, sentSales } from './payment/sentSales'
+import { forgetHeld, recordOf, sentSales } from './payment/sentSales'
 import { clearPriceChangeLog } from './priceChangeLog'
 import type { Promotions } from './promotions'
 import type { RfidReading } from './rfid/reading'
@@ -243,6 +243,7 @@ export function useDrafts({
     await vouchers.take(vouchersOf(detail))
     const { cartList, isReplaced } = await goodsOf(detail)
     cart.change(() => cartList)
+    forgetHeld(cart.cartList.value)
     takeCoupons(detail)
     header.update({ payment: [...paymentOf(detail), ...header.orderDetail.value.payment] })
     if (isReplaced) showText('单据内商品参加的活动已失效,已为您更新到新活动状态')

@@ -124,6 +124,7 @@ export function useFreeReturn({
       clientDetail.value = draft.clientDetail ?? null
       storehouse.value = draft.storehouse ? withShop(draft.storehouse) : undefined
       record = draft.record ?? (draft.begun ? `draft-${draft.begun}` : record)
+      sentReturns.adopt(record)
       if (tags.rfidEntryVisible.value && draft.rfidUnicodes) tags.restoreUnicodes(draft.rfidUnicodes, lines.value)
     },
     cleared() {

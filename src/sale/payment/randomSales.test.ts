@@ -9,9 +9,10 @@ import { appStore } from '@/core/store'
 import type { CartLine } from '@/core/trade/types'
 import { randomNumbers } from '@/core/trade/testCarts'
 import { signedIn } from '../../../sandbox/backend.ts'
+import { stockOf } from '../../../sandbox/shop/ledgers.ts'
+import type { Sale as ShopSale, Trade } from '../../../sandbox/shop/types.ts'
 import type { Trouble } from '../../../sandbox/trouble.ts'
 import { followSent } from '@/payments/sentList'
-import { renewWindow } from '@/payments/windows'
 import { createSale, type Sale } from '../sale'
 import { sentSales } from './sentSales'
 
@@ -29,24 +30,51 @@ const oneOf = <T>(list: readonly T[]) => list[whole(list.length)]!
 
 /** What a page has begun ends with it: after a reload no reply reaches it and no timer of its own goes off. */
 interface Page {
+  id: string
   isOpen: boolean
 }
+const pages: Page[] = []
 const running = new AsyncLocalStorage<Page | undefined>()
 let backend: ReturnType<typeof signedIn>
 
 vi.mock('@/core/base/log')
+vi.mock('@/payments/windows', () => ({
+  thisWindow: () => running.getStore()?.id ?? '',
+  openWindows: async () => (id?: string) => pages.some((one) => one.id === id && one.isOpen)
+}))
 vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint: async () => {} }) }))
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   httpRequest(request: RequestDescription) {
     const page = running.getStore()
-    const answer = running.run(undefined, () => backend.ask(request))
+    const answer = running.run(undefined, () => paidAllTheSame(request) ?? backend.ask(request))
     return new Promise((resolve, reject) => {
-      const arrives = (tell: (what: never) => void) => (what: unknown) => page?.isOpen !== false && tell(what as never)
+      const arrives = (tell: (what: never) => void) => (what: unknown) => {
+        if (page?.isOpen === false) return
+        if (isSecondPayment(what)) secondPayments.add(what.object.tradeSn)
+        tell(what as never)
+      }
       answer.then(arrives(resolve), arrives(reject))
     })
   }
 }))
+
+/** Some customers confirm on their phone although the same was paid in another way since. */
+async function secondPayment({ sn: tradeSn, documentSn, amount }: Trade) {
+  const isPaid = backend.shop.documents.some(
+    (one) => one.sn === documentSn && one.kind === 'sale' && one.state === 2 && one.due === amount
+  )
+  return { statusCode: 1, object: { tradeSn, tradeStatus: isPaid ? 'success' : 'wait', isSecond: isPaid } }
+}
+function paidAllTheSame({ url, params }: RequestDescription) {
+  const { tradeSn = '' } = (params ?? {}) as { tradeSn?: string }
+  const trade = url.includes('queryTrade') && backend.shop.trades.find(({ sn }) => sn === tradeSn)
+  return trade && trade.status === 'close' && Number(tradeSn.slice(-1)) % 2 ? secondPayment(trade) : undefined
+}
+const isSecondPayment = (reply: unknown): reply is { object: { tradeSn: string } } =>
+  Boolean((reply as { object?: { isSecond?: boolean } } | undefined)?.object?.isSecond)
+/** Those that the till has heard of. */
+const secondPayments = new Set<string>()
 
 function tieTimersToPages() {
   for (const name of ['setTimeout', 'setInterval'] as const) {
@@ -88,9 +116,9 @@ async function open() {
   reloadAt = Infinity
   scope?.stop()
   if (page) page.isOpen = false
-  page = { isOpen: true }
+  page = { id: `window ${pages.length}`, isOpen: true }
+  pages.push(page)
   scope = effectScope()
-  renewWindow()
   sale = atTheTill(() => scope!.run(createSale)!)
   atTheTill(() => void followSent())
   await during(atTheTill(() => sale.life.init()))
@@ -104,10 +132,14 @@ interface Customer {
   wants: number
   /** Went away while the phone still waited: pays for what was sent to it, or not at all. */
   mayGet?: number[]
+  /** Has heard that stock goes below zero. */
+  knowsStock?: boolean
   /** Booked without the till's knowing. Nobody looks unless the till asks. */
   isSeenInBooks?: boolean
 }
 let customer: Customer
+const customers: Customer[] = []
+let reported = 0
 /** What was said last, for whoever has to find out what went wrong. */
 const story: string[] = []
 
@@ -119,9 +151,21 @@ const piecesIn = (cart: CartLine[]) =>
   cart.flatMap(({ skuList }) => skuList).reduce((count, { quantity }) => count + quantity, 0)
 const isSold = () => piecesOf(customer) >= customer.wants
 
+/** What a payment code has begun is on the list too, but nobody has put it there. */
+const heldOrder = () =>
+  backend.shop.documents.find(
+    (one): one is ShopSale =>
+      'remark' in one &&
+      one.state === 1 &&
+      one.remark === customer.name &&
+      !backend.shop.trades.some(({ documentSn }) => documentSn === one.sn)
+  )
+
 /** Whoever is asked whether a sale was booked looks it up, long enough for a customer at the phone. */
 async function answer({ title = '', message }: messages.Question) {
   story.push(`? ${title} ${String(message)}`)
+  if (title === '上次挂单没有收到结果') return !heldOrder()
+  if (title === '负库存销售提醒') customer.knowsStock = true
   const isLost = title === '上次收银没有收到结果'
   await new Promise((resolve) => setTimeout(resolve, isLost ? 12_000 : 500 + whole(1500)))
   if (isLost) return !(customer.isSeenInBooks = isSold())
@@ -166,12 +210,67 @@ async function addPiece() {
   await during(arrival)
 }
 
+/** Somebody else rings up a piece in a window of their own, whatever is going on here. */
+async function sellBeside() {
+  const here = { page, scope, sale, customer, reloadAt }
+  scope = page = undefined
+  customer = { name: `同事${customers.length}`, wants: 0 }
+  customers.push(customer)
+  try {
+    await open()
+    expect(sale.cart.isEmpty.value, 'a sale of another window').toBe(true)
+    atTheTill(() => sale.header.update({ remark: customer.name }))
+    while (!customer.wants) await addPiece()
+    for (let tries = 0; !sale.cart.isEmpty.value && tries < 20; tries++) {
+      await during(atTheTill(() => sale.payment.quickPayment(paymentCode(1))))
+      await pass(1000)
+      if (customer.isSeenInBooks) await during(atTheTill(() => sale.life.resetSaleData()))
+    }
+    if (!sale.cart.isEmpty.value) throw new Error(`${customer.name} waits in vain\n${story.slice(-20).join('\n')}`)
+  } finally {
+    atTheTill(() => scope!.stop())
+    page!.isOpen = false
+    ;({ page, scope, sale, customer, reloadAt } = here)
+  }
+}
+
+/** The sale waits for another size. */
+async function holdForAWhile() {
+  if (oneIn(3)) backend.makeTrouble({ path: 'SaveDraft', ...oneOf([{ lost: 'before' }, { lost: 'after' }]) } as Trouble)
+  const { ordersSn } = sale.header.orderDetail.value
+  await during(atTheTill(() => sale.drafts.toggleDraftStatus()))
+  const held =
+    heldOrder() ?? backend.shop.documents.find((one): one is ShopSale => one.sn === ordersSn && one.state === 1)
+  const isListed = sale.panels.mainContentType.value === 'draft'
+  // What may be on the list already is looked for there.
+  if (held && isListed) await during(atTheTill(() => sale.life.resetSaleData()))
+  if (held && sale.cart.isEmpty.value) {
+    const row = { ordersSn: held.sn, clientId: held.memberId } as never
+    await during(atTheTill(() => sale.drafts.loadDraftOrder(row)))
+  }
+  if (isListed) atTheTill(() => (sale.panels.mainContentType.value = 'goods'))
+}
+
+/** Impatient people press what is there while the till works. None of it may count. */
+function pressOtherButtons() {
+  if (!isBusy() || !oneIn(3)) return
+  const buttons = [
+    () => sale.settlement.cancelSalesForm(),
+    () => sale.payment.submitSalesForm(),
+    () => sale.drafts.toggleDraftStatus(),
+    () => sale.life.clearAllData(),
+    () => sale.scanning.searchGoodsByScan(oneOf(backend.shop.goods).goodsSn)
+  ]
+  atTheTill(() => void oneOf(buttons)())
+}
+
 /** The customer's phone: confirmed, declined or forgotten; some cashiers don't wait for it. */
 async function waitForPhone() {
   const { phone } = sale.payment
   const leaves = oneIn(3) ? Date.now() + whole(9000) : Infinity
   while (isBusy() && phone.paying.value) {
     await pass(500)
+    if (!phone.scanPayPopupVisible.value) pressOtherButtons()
     if (Date.now() > leaves && phone.payresultCode.value === 'paying') break
   }
   if (phone.scanPayPopupVisible.value) atTheTill(phone.close)
@@ -186,6 +285,8 @@ async function payInForm() {
   atTheTill(() => {
     header.update({ payment: chosen.map(({ id, name, settlementMethod }) => ({ id, name, settlementMethod })) })
     if (oneIn(2)) settlement.points.handleScoreChange(String(settlement.points.maxScore.value))
+    // As an older version may have left it: not a whole number of times what the rule says.
+    if (oneIn(4) && Number(header.orderDetail.value.score)) header.update({ score: 50, scoreAmount: 0.5 })
   })
   await tap(payment.submitSalesForm)
   for (let left = 40; left > 0 && !payment.confirmPopupVisible.value; left--) {
@@ -197,7 +298,10 @@ async function payInForm() {
   }
   await tap(payment.confirmSubmitSalesForm)
   await pass(300)
-  while (isBusy()) await pass(200)
+  while (isBusy()) {
+    pressOtherButtons()
+    await pass(200)
+  }
   if (payment.phone.scanPayPopupVisible.value) {
     const code = paymentCode()
     await tap(() => payment.scanPayCodeHandler(code))
@@ -227,10 +331,18 @@ async function serve() {
     // Only a sale empties the till.
     if (sale.cart.isEmpty.value) return
     try {
+      if (oneIn(6)) await sellBeside()
+      if (oneIn(8)) await holdForAWhile()
       await tryToPay()
+      // What has left the screen is what is in the books.
+      if (!openPayments().length && !customer.isSeenInBooks)
+        expect(sale.cart.totalCount.value + piecesOf(customer), story.join('\n')).toBe(customer.wants)
       if (sale.cart.isEmpty.value) return
       const waits = openPayments().some(({ tradeSn }) => tradeSn)
-      if (waits && oneIn(4)) await addPiece()
+      if (waits && oneIn(2)) {
+        await addPiece()
+        await pass(whole(9000))
+      }
       const hasEnough = waits && oneIn(4)
       if (hasEnough) {
         const got = piecesOf(customer)
@@ -245,13 +357,28 @@ async function serve() {
   throw new Error(`${customer.name} waits in vain\n${story.slice(-60).join('\n')}`)
 }
 
+/** What the till has to look at before it sells: points come in whole steps, and stock that isn't there is asked about. */
+function expectChecked() {
+  const sold = backend.shop.documents.filter((one): one is ShopSale => 'remark' in one && one.remark === customer.name)
+  for (const { sn, state, warehouse, lines, reductions } of sold) {
+    if (state !== 2) continue
+    for (const { type, amount } of reductions)
+      if (type === 2) expect(amount % (100 * Number(backend.shop.pointWorth.amount)), `points of ${sn}`).toBe(0)
+    const isShort = lines.some((line) => stockOf(backend.shop, warehouse, line).available < 0)
+    if (isShort) expect(customer.knowsStock, `stock of ${sn}\n${story.join('\n')}`).toBe(true)
+  }
+}
+
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   tieTimersToPages()
   backend = signedIn()
   vi.spyOn(messages, 'confirmed').mockImplementation(answer)
   for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
-    vi.spyOn(messages, say).mockImplementation((text?: string) => void story.push(`${say} ${text}`))
+    vi.spyOn(messages, say).mockImplementation((text?: string) => {
+      story.push(`${say} ${text}`)
+      if (text?.startsWith('同一笔款项重复收到')) reported++
+    })
   await appStore.dispatch('user/GetUserLoginInfo')
   await loadBaseData()
   await open()
@@ -261,16 +388,18 @@ afterEach(() => void vi.useRealTimers())
 test(
   `${CUSTOMERS} customers pay once for what they get, whatever goes wrong`,
   async () => {
-    const customers: Customer[] = []
     for (let number = 1; number <= CUSTOMERS; number++) {
       customer = { name: `顾客${number}`, wants: 0 }
       customers.push(customer)
       story.length = 0
       await serve()
+      expectChecked()
       if (!customer.mayGet) expect(piecesOf(customer), `${customer.name}\n${story.join('\n')}`).toBe(customer.wants)
     }
     // Whoever pays late has paid by now.
     await vi.advanceTimersByTimeAsync(120_000)
+    expect(secondPayments.size).toBeGreaterThan(0)
+    expect(reported).toBe(secondPayments.size)
     for (const one of customers) expect(one.mayGet ?? [one.wants], one.name).toContain(piecesOf(one))
     const { documents, trades } = backend.shop
     const stateOf = (sn: string) => documents.find((document) => document.sn === sn)?.state

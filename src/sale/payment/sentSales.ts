@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 import { getWholesaleOrder, type OrderHeader } from '@/api/documents'
 import { queryTrade } from '@/api/register'
@@ -36,7 +37,7 @@ async function endOfDocument(payment: SentPayment): Promise<TradeEnd | undefined
     return isOther ? notBooked : { kind: 'paid' }
   }
   // It may not be as this device knows it: the request has arrived, only its answer hasn't.
-  register?.found(payment, order)
+  registerFor(payment)?.found(payment, order)
   // It is held once, whether or not the last time counted: this goes on with the same document.
   return isHeld ? notBooked : undefined
 }
@@ -49,11 +50,14 @@ interface Register {
   /** The payment's document, as it stands on the backend. */
   found(payment: SentPayment, order: OrderHeader): void
 }
-let register: Register | undefined
+const registers = new Set<Register>()
 export function openRegister(own: Register) {
-  register = own
-  onScopeDispose(() => void (register === own && (register = undefined)))
+  registers.add(own)
+  onScopeDispose(() => void registers.delete(own))
 }
+/** The one with this sale at the till, else any. */
+const registerFor = ({ record }: SentPayment) =>
+  [...registers].find(({ isAtTill }) => isAtTill(record)) ?? [...registers].at(-1)
 
 /** Payments that were sent for sales. */
 export const sentSales = sentList<SentPayment>('sale', {
@@ -63,6 +67,7 @@ export const sentSales = sentList<SentPayment>('sale', {
   endOf: endOfDocument,
   paid(payment) {
     followDocument(payment)
+    const register = registerFor(payment)
     if (!register?.isAtTill(payment.record)) unsoldSales.takeOutSold(payment.userId, payment.record, payment.cartList)
     if (register) return register.paid(payment)
     showAlert(`${momentOf(payment)}已成功，单据${payment.ordersSn ?? ''}。如需小票，请在销售单中打印。`)
@@ -130,3 +135,9 @@ export async function mayPutAway(record: string, confirmButtonText: string) {
 
 /** Which sale a document was made for, as long as something that was sent for it is open. */
 export const recordOf = (ordersSn: string) => sentSales.all().find((payment) => payment.ordersSn === ordersSn)?.record
+
+/** These goods were held: the one who asks whether they were has them on the screen again. */
+export function forgetHeld(cart: CartLine[]) {
+  const goods = goodsIn(cart).sort()
+  for (const sent of sentSales.all()) if (sent.isHeld && isEqual([...sent.about].sort(), goods)) sentSales.forget(sent)
+}
