@@ -191,7 +191,7 @@ const TROUBLES: Trouble[] = [
 ]
 const PATHS = ['approvalConfirm', 'barpay', 'barpay', 'queryTrade', 'StoredCount']
 
-const paymentCode = () => `13${'0'.repeat(15)}${1 + whole(4)}`
+const paymentCode = (digit = 1 + whole(4)) => `13${'0'.repeat(15)}${digit}`
 const openPayments = () => sentSales.of(sale.identity.saleId.value)
 const isBusy = () => sale.payment.submitting.value
 
