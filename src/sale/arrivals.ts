@@ -3,26 +3,11 @@ import type { Coupon, Member } from '@/api/members'
 import { on } from '@/core/base/events'
 import { isSameId } from '@/core/base/ids'
 import { takeHandOver } from '@/core/base/navigation'
-import type { Customer } from './customer'
-import type { SaleMember } from './member'
-import type { Panels } from './panels'
+import type { Paid } from './bundles/paid'
 import type { Scanning } from './scanning'
-import type { Settlement } from './settlement/settlement'
 
 /** What other pages bring to the register: whom to sell to, a coupon to look for goods with, a scanned code. */
-export function useArrivals({
-  panels,
-  customer,
-  member,
-  scanning,
-  settlement
-}: {
-  panels: Panels
-  customer: Customer
-  member: SaleMember
-  scanning: Scanning
-  settlement: Settlement
-}) {
+export function useArrivals({ panels, customer, member, scanning, settlement }: Paid & { scanning: Scanning }) {
   async function take({ client, coupon }: { client?: Partial<Member>; coupon?: Partial<Coupon> }) {
     if (client?.id) {
       await member.setClientDetail(client)

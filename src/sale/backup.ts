@@ -3,16 +3,10 @@ import { setErrorAliLog } from '@/core/base/log'
 import { confirmed } from '@/core/base/messages'
 import { currentUserId } from '@/core/store/userSettings'
 import { openWindows, thisWindow } from '@/payments/windows'
-import type { Cart } from './cart'
-import type { CartPrices } from './cartPrices'
+import type { Served } from './bundles/served'
 import { renumberCodeless } from './codeless'
-import type { Customer } from './customer'
-import type { Identity } from './identity'
-import type { Header } from './orderDetail'
-import type { Panels } from './panels'
 import { mayPutAway, sentSales } from './payment/sentSales'
 import type { RfidReading } from './rfid/reading'
-import type { Vouchers } from './settlement/vouchers'
 import { type UnsoldSale, unsoldSales } from './unsoldSales'
 
 /** Row and total come first; a copy a moment later is early enough for a battery that dies. */
@@ -31,16 +25,7 @@ export function useBackup({
   panels,
   vouchers,
   rfid
-}: {
-  identity: Identity
-  cart: Cart
-  cartPrices: CartPrices
-  header: Header
-  customer: Customer
-  panels: Panels
-  vouchers: Vouchers
-  rfid: RfidReading
-}) {
+}: Served & { rfid: RfidReading }) {
   // Whoever signs in next has a register, and a copy, of their own.
   const userId = currentUserId()
   let waiting: ReturnType<typeof setTimeout> | undefined

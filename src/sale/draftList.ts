@@ -9,13 +9,13 @@ import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { asOfToday, rangeOf } from '@/widgets/dates/ranges'
 import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
-import type { Life } from './life'
+import type { Settled } from './bundles/settled'
 
 const switches = perUser<boolean>('myDraftOnly')
 const timeText = (time?: Date) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 /** The held orders of the last days. How many there are stands on the register's button, whether or not they are shown. */
-export function useDraftList({ life }: { life: Life }) {
+export function useDraftList({ life }: Settled) {
   const userId = currentUserId()
   const range = shallowRef<Date[]>(rangeOf('month')!)
   /** "" for all members. */

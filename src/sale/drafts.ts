@@ -14,24 +14,12 @@ import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
 import { tellUser } from '@/payments/sentList'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
-import type { Cart } from './cart'
-import { type CartPrices, goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
-import type { Customer } from './customer'
+import type { Paid } from './bundles/paid'
+import { goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
 import { cartOf, couponsOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
-import type { Identity } from './identity'
-import type { Life } from './life'
-import type { SaleMember } from './member'
-import type { Header } from './orderDetail'
-import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
-import type { Payment } from './payment/payment'
+import { RIGHT_CONTENT_TYPE } from './panels'
 import { forgetHeld, recordOf, sentSales } from './payment/sentSales'
 import { clearPriceChangeLog } from './priceChangeLog'
-import type { Promotions } from './promotions'
-import type { RfidReading } from './rfid/reading'
-import type { Settlement } from './settlement/settlement'
-import type { Vouchers } from './settlement/vouchers'
-import type { SkuPopup } from './skuPopup'
-import type { SkuPrices } from './useSkuPrice'
 
 /** The second tap of a finger that means one: the till is empty by then, and the button would open the list. */
 const DOUBLE_TAP = 300
@@ -61,23 +49,7 @@ export function useDrafts({
   payment,
   life,
   rfid
-}: {
-  identity: Identity
-  panels: Panels
-  header: Header
-  customer: Customer
-  cart: Cart
-  cartPrices: CartPrices
-  prices: SkuPrices
-  promotions: Promotions
-  skuPopup: SkuPopup
-  member: SaleMember
-  vouchers: Vouchers
-  settlement: Settlement
-  payment: Pick<Payment, 'mayPay' | 'begin' | 'clearBooked'>
-  life: Life
-  rfid: RfidReading
-}) {
+}: Paid) {
   const savingDraft = ref(false)
 
   const accounts = () => sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })

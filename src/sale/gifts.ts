@@ -1,11 +1,8 @@
 import { isSameId } from '@/core/base/ids'
 import { addGift as withGifts } from '@/core/trade/gifts'
 import type { CartLine, CartSku, SalesPromotionDTO, SkuPriceResult } from '@/core/trade/types'
-import type { Cart } from './cart'
+import type { Settled } from './bundles/settled'
 import { goodsSnsOf, untilCurrent } from './cartPrices'
-import type { Life } from './life'
-import type { Lookups } from './lookups'
-import type { SkuPrices } from './useSkuPrice'
 
 /** Goods that are given away; what they are worth is looked up. */
 export interface GiftLine extends Omit<CartLine, 'skuList'> {
@@ -16,17 +13,7 @@ export interface GiftLine extends Omit<CartLine, 'skuList'> {
  * Gifts as the cashier picks them. Those that aren't earned any more, or whose promotion nobody joins, leave with the
  * change of the cart that makes them so: see followPromotions.
  */
-export function useGifts({
-  cart,
-  prices,
-  lookups,
-  life
-}: {
-  cart: Cart
-  prices: SkuPrices
-  lookups: Lookups
-  life: Life
-}) {
+export function useGifts({ cart, prices, lookups, life }: Settled) {
   async function priced(gifts: GiftLine[], promotionActivity: SalesPromotionDTO) {
     const { goodsPricesList } = await prices.updateAllGoodsPrice(goodsSnsOf([...cart.cartList.value, ...gifts]))
     return gifts.map((line) => {

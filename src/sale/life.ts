@@ -4,21 +4,11 @@ import { confirmed, showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
 import type { CartLine } from '@/core/trade/types'
-import type { Backup } from './backup'
-import type { Cart } from './cart'
-import { type CartPrices, goodsSnsOf } from './cartPrices'
-import type { Customer } from './customer'
-import type { Identity } from './identity'
-import type { Lookups } from './lookups'
-import type { SaleMember } from './member'
-import type { Header } from './orderDetail'
-import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
+import type { Begun } from './bundles/begun'
+import { goodsSnsOf } from './cartPrices'
+import { RIGHT_CONTENT_TYPE } from './panels'
 import { clearPriceChangeLog } from './priceChangeLog'
 import { mayPutAway } from './payment/sentSales'
-import type { Promotions } from './promotions'
-import type { RfidReading } from './rfid/reading'
-import type { Vouchers } from './settlement/vouchers'
-import type { SkuPrices } from './useSkuPrice'
 import { logStorehouse, type Warehouse } from './warehouse'
 
 /** How a sale begins, and how the register gets ready for the next one. */
@@ -37,22 +27,7 @@ export function useLife({
   warehouse,
   rfid,
   backup
-}: {
-  identity: Identity
-  panels: Panels
-  header: Header
-  customer: Customer
-  lookups: Lookups
-  cart: Cart
-  prices: SkuPrices
-  cartPrices: CartPrices
-  promotions: Promotions
-  member: SaleMember
-  vouchers: Vouchers
-  warehouse: Warehouse
-  rfid: RfidReading
-  backup: Backup
-}) {
+}: Begun) {
   /** All that belongs to one sale goes in one turn: nobody sees half of it. */
   function clear({ keepRedeemed = false } = {}) {
     identity.renew()

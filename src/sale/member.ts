@@ -9,35 +9,17 @@ import { fromJson } from '@/core/base/text'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
-import type { Cart } from './cart'
-import type { CartPrices } from './cartPrices'
-import { type Customer, NO_MEMBER, WALK_IN } from './customer'
+import type { Priced } from './bundles/priced'
+import { NO_MEMBER, WALK_IN } from './customer'
 import { defaultSaler, type DocumentSaler, saveLastSaler } from './defaultSaler'
-import type { Lookups } from './lookups'
 import { memberRecord, type MemberRecord, tellNoMember } from './memberRecord'
-import type { Header } from './orderDetail'
-import type { Panels } from './panels'
 
 type LastClient = Partial<Member> & { val?: Id }
 
 const LAST_CLIENT = 'lastSaleOrder.client'
 
 /** Who the sale is for, whose prices and coupons it gets, and who has sold it. */
-export function useMember({
-  customer,
-  header,
-  panels,
-  lookups,
-  cart,
-  cartPrices
-}: {
-  customer: Customer
-  header: Header
-  panels: Panels
-  lookups: Lookups
-  cart: Cart
-  cartPrices: CartPrices
-}) {
+export function useMember({ customer, header, panels, lookups, cart, cartPrices }: Priced) {
   const { clientDetail, clientText } = customer
   /** What the member may use in this shop. */
   const couponList = shallowRef<Coupon[]>([])

@@ -2,12 +2,10 @@ import { ref, watch } from 'vue'
 import type { GoodsVO } from '@/api/goods'
 import { confirmed } from '@/core/base/messages'
 import { hasSeveralSkus } from '@/widgets/sku/skuOptions'
-import type { Life } from './life'
-import type { Panels } from './panels'
-import type { SkuPopup } from './skuPopup'
+import type { Settled } from './bundles/settled'
 
 /** Goods that the shop has, but nobody has entered yet: they are made in a popup and go on into the cart. */
-export function useNewGoods({ panels, skuPopup, life }: { panels: Panels; skuPopup: SkuPopup; life: Life }) {
+export function useNewGoods({ panels, skuPopup, life }: Settled) {
   /** Nothing until it is first wanted. */
   const visible = ref<boolean>()
   /** The code that nobody knew. */

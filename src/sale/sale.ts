@@ -3,6 +3,11 @@ import { computed, inject, provide, type InjectionKey } from 'vue'
 import { priceSettings } from '@/core/store/companySettings'
 import { useArrivals } from './arrivals'
 import { useBackup } from './backup'
+import type { Begun } from './bundles/begun'
+import type { Paid } from './bundles/paid'
+import type { Priced } from './bundles/priced'
+import type { Served } from './bundles/served'
+import type { Settled } from './bundles/settled'
 import { useCart } from './cart'
 import { useCartPrices } from './cartPrices'
 import { useCashierSettings } from './cashierSettings'
@@ -55,17 +60,20 @@ export function createSale() {
   const prices = useSkuPrice(() => context.value)
   const promotions = usePromotions(() => context.value)
 
-  // From here on each concern is given all that stands before it, and takes what it needs.
   const cartPrices = useCartPrices({ cart, prices, promotions, lookups })
-  const goods = { identity, panels, header, customer, lookups, cart, prices, promotions, cartPrices }
-  const vouchers = useVouchers(goods)
-  const member = useMember(goods)
-  const warehouse = useWarehouse({ ...goods, vouchers, member })
-  const rfid = useRfidReading({ ...goods, member })
-  const backup = useBackup({ ...goods, vouchers, rfid })
-  const begun = { ...goods, vouchers, member, warehouse, rfid, backup, skuPopup: useSkuPopup(goods) }
-  const settled = { ...begun, settlement: useSettlement(begun), life: useLife(begun) }
-  const paid = { ...settled, payment: usePayment(settled), newGoods: useNewGoods(settled) }
+
+  // From here on each concern is given all that stands before it, and takes what it needs.
+  const priced: Priced = { identity, panels, header, customer, lookups, cart, prices, promotions, cartPrices }
+  const served: Served = {
+    ...priced,
+    vouchers: useVouchers(priced),
+    member: useMember(priced),
+    skuPopup: useSkuPopup(priced)
+  }
+  const rfid = useRfidReading(served)
+  const begun: Begun = { ...served, rfid, warehouse: useWarehouse(served), backup: useBackup({ ...served, rfid }) }
+  const settled: Settled = { ...begun, settlement: useSettlement(begun), life: useLife(begun) }
+  const paid: Paid = { ...settled, payment: usePayment(settled), newGoods: useNewGoods(settled) }
   const scanning = useScanning(paid)
 
   return {

@@ -15,18 +15,10 @@ import { UNIFORM } from '@/core/store/shades'
 import { playSound } from '@/devices/sound'
 import { stockOfStyle } from '@/widgets/sku/knownStock'
 import { hasSeveralSkus, type SkuOption, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
-import type { Cart } from './cart'
-import type { CartPrices, PickedSku } from './cartPrices'
-import type { Customer } from './customer'
-import type { Life } from './life'
-import type { Lookups } from './lookups'
-import type { SaleMember } from './member'
-import type { NewGoods } from './newGoods'
-import type { Header } from './orderDetail'
-import { type Panels, RIGHT_CONTENT_TYPE } from './panels'
-import type { Payment } from './payment/payment'
+import type { Paid } from './bundles/paid'
+import type { PickedSku } from './cartPrices'
+import { RIGHT_CONTENT_TYPE } from './panels'
 import { type FailType, type Scan, useScanTracking } from './scanTracking'
-import type { Settlement } from './settlement/settlement'
 import type { SkuPopup } from './skuPopup'
 
 type ScannedPiece = Scan & ReturnType<SkuPopup['scanned']>
@@ -71,20 +63,7 @@ export function useScanning({
   payment,
   life,
   newGoods
-}: {
-  panels: Panels
-  header: Header
-  customer: Customer
-  cart: Cart
-  cartPrices: CartPrices
-  lookups: Lookups
-  member: Pick<SaleMember, 'settled'>
-  skuPopup: SkuPopup
-  settlement: Settlement
-  payment: Payment
-  life: Life
-  newGoods: NewGoods
-}) {
+}: Paid) {
   const tracking = useScanTracking()
   const { errorListVisible, waitScanBarcode, failScanBarcode } = tracking
   /** The cashier doesn't want the list of scans to open by itself. */

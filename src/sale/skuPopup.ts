@@ -4,15 +4,14 @@ import { showFail } from '@/core/base/messages'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { UNIFORM } from '@/core/store/shades'
 import { hasSeveralSkus, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
-import type { CartPrices } from './cartPrices'
-import type { Panels } from './panels'
+import type { Priced } from './bundles/priced'
 
 /** One style as the goods panel, a scan or the cart brings it. */
 export type PickedGoods = Omit<CartLine, 'skuList'> &
   Partial<Pick<GoodsRow, 'currentNumber' | 'availableNumber'>> & { imgUrl?: string }
 
 /** Which goods the SKU popup shows, and where it starts. */
-export function useSkuPopup({ panels, cartPrices }: { panels: Panels; cartPrices: CartPrices }) {
+export function useSkuPopup({ panels, cartPrices }: Priced) {
   const visible = ref(false)
   const goods = shallowRef<PickedGoods | null>(null)
   const initSku = shallowRef<Pick<SkuKey, 'colorId' | 'sizeId'> | null>(null)

@@ -6,11 +6,8 @@ import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
 import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import { resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
-import type { CartPrices } from './cartPrices'
-import type { SaleMember } from './member'
-import type { Header, OrderDetail } from './orderDetail'
-import type { Panels } from './panels'
-import type { Vouchers } from './settlement/vouchers'
+import type { Served } from './bundles/served'
+import type { OrderDetail } from './orderDetail'
 
 const LAST_STOREHOUSE = 'wholesaleOrdersList.depot' as const
 type Saved = Partial<Pick<StorehouseOption, 'val' | 'text' | 'storeId'>>
@@ -21,19 +18,7 @@ export const logStorehouse = (record: object) =>
 const messageOf = (error: unknown) => String((error as Error | undefined)?.message ?? error).slice(0, 120)
 
 /** The warehouse that the goods leave. Its shop decides prices, promotions, coupons and accounts. */
-export function useWarehouse({
-  header,
-  panels,
-  cartPrices,
-  vouchers,
-  member
-}: {
-  header: Header
-  panels: Panels
-  cartPrices: CartPrices
-  vouchers: Vouchers
-  member: Pick<SaleMember, 'loadApplyCoupons'>
-}) {
+export function useWarehouse({ header, panels, cartPrices, vouchers, member }: Served) {
   const enabledOrderStorehouses = computed(() =>
     appStore.state.storehouse.storehouseListForOrder.filter(({ status }) => Number(status) === 1)
   )

@@ -1,6 +1,5 @@
 import { confirmed } from '@/core/base/messages'
-import type { Life } from '../life'
-import type { Header } from '../orderDetail'
+import type { Settled } from '../bundles/settled'
 
 const TEXTS = {
   save: { effect: '直接提交会以新的单据提交', button: '直接提交' },
@@ -8,7 +7,7 @@ const TEXTS = {
 }
 
 /** The document that this sale goes on with was deleted on another terminal. */
-export function useDeletedDraft({ header, life }: { header: Header; life: Life }) {
+export function useDeletedDraft({ header, life }: Settled) {
   /** "anew": the till is empty. "again": the same goods go into a new document. Nothing when the cashier just goes back. */
   return async function handleDeletedDraftOrder(mode: 'save' | 'scan'): Promise<'anew' | 'again' | undefined> {
     header.setDocument()

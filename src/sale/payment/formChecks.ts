@@ -4,23 +4,11 @@ import { money, moneyText } from '@/core/base/money'
 import { checkPoints } from '@/core/trade/points'
 import { type SaleToSubmit, whyNotSubmit } from '@/core/trade/submitChecks'
 import { companySetting } from '@/core/store/companySettings'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
+import type { Settled } from '../bundles/settled'
 import { logSubmitBlocked } from '../settlement/calculationTrace'
-import type { Settlement } from '../settlement/settlement'
 
 /** What 收银 looks at before anything is sent; the first thing that is wrong is said. */
-export function useFormChecks({
-  header,
-  customer,
-  settlement,
-  toSubmit
-}: {
-  header: Header
-  customer: Customer
-  settlement: Settlement
-  toSubmit: () => SaleToSubmit
-}) {
+export function useFormChecks({ header, customer, settlement, toSubmit }: Settled & { toSubmit: () => SaleToSubmit }) {
   function isCalculated() {
     const { promotionCalcStatus, gettingPromotion, lastPromotionCalcTraceId } = settlement.calculation
     const isLoading = promotionCalcStatus.value === 'loading' || gettingPromotion.value

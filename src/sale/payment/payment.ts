@@ -15,19 +15,9 @@ import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
 import { tellUser } from '@/payments/sentList'
 import { PHONE_REFUSED } from '@/payments/trade'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
-import type { Cart } from '../cart'
-import type { CartPrices } from '../cartPrices'
-import type { Customer } from '../customer'
-import type { Identity } from '../identity'
-import type { Life } from '../life'
-import type { SaleMember } from '../member'
-import type { Header } from '../orderDetail'
-import type { Panels } from '../panels'
-import type { RfidReading } from '../rfid/reading'
+import type { Settled } from '../bundles/settled'
 import { snapshotSku } from '../priceChangeLog'
 import { PriceAnomaly } from '../settlement/saleRecord'
-import type { Settlement } from '../settlement/settlement'
-import type { Vouchers } from '../settlement/vouchers'
 import { useDeletedDraft } from './deletedDraft'
 import { useFormChecks } from './formChecks'
 import { onlineLine } from './followDocument'
@@ -43,19 +33,7 @@ const isGone = ({ content }: ServerReply) => Boolean(content?.includes('找不�
 type ScanPayFields = Parameters<typeof barpayWholesaleOrders>[0]
 
 /** From 收银, or a payment code at the register, to the ticket. A sale is booked once, and ends once. */
-export function usePayment(needs: {
-  identity: Identity
-  panels: Panels
-  header: Header
-  customer: Customer
-  cart: Cart
-  cartPrices: CartPrices
-  member: SaleMember
-  vouchers: Vouchers
-  rfid: RfidReading
-  settlement: Settlement
-  life: Life
-}) {
+export function usePayment(needs: Settled) {
   const { identity, panels, header, customer, cart, cartPrices, vouchers, rfid, settlement } = needs
   const { sold, clearBooked, ...afterSale } = useSoldSale(needs)
   const payments = useSentPayments({ ...needs, sold })

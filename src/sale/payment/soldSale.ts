@@ -11,15 +11,8 @@ import type { PayAmountLine } from '@/core/trade/payments'
 import type { CartLine } from '@/core/trade/types'
 import { momentOf } from '@/payments/sentList'
 import { useTicket } from '@/payments/ticket'
-import type { Cart } from '../cart'
-import type { Customer } from '../customer'
-import type { Identity } from '../identity'
-import type { Life } from '../life'
-import type { SaleMember } from '../member'
+import type { Settled } from '../bundles/settled'
 import { flushPriceChangeLog } from '../priceChangeLog'
-import type { RfidReading } from '../rfid/reading'
-import type { Settlement } from '../settlement/settlement'
-import type { Vouchers } from '../settlement/vouchers'
 import type { SentPayment } from './sentPayment'
 
 /** What the cashier chooses in the popup, never to be asked again. */
@@ -28,25 +21,7 @@ type PrintChoice = 'auto' | 'off'
 const piecesOf = ({ skuList }: CartLine) => skuList.reduce((count, { quantity }) => count + quantity, 0)
 
 /** What a paid sale means for the till: it is ready for the next one, and there may be a ticket. */
-export function useSoldSale({
-  identity,
-  cart,
-  customer,
-  member,
-  vouchers,
-  settlement,
-  rfid,
-  life
-}: {
-  identity: Identity
-  cart: Cart
-  customer: Customer
-  member: SaleMember
-  vouchers: Vouchers
-  settlement: Settlement
-  rfid: RfidReading
-  life: Life
-}) {
+export function useSoldSale({ identity, cart, customer, member, vouchers, settlement, rfid, life }: Settled) {
   const { getRetailCashierConfig, onSaveUserConfig } = useRetailCashierConfig()
   const ticket = useTicket()
   const successPopupVisible = ref(false)

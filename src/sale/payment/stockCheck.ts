@@ -6,11 +6,10 @@ import { appStore } from '@/core/store'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { knownStock } from '@/widgets/sku/knownStock'
-import type { Cart } from '../cart'
-import type { Header } from '../orderDetail'
+import type { Priced } from '../bundles/priced'
 
 /** True when the warehouse has all that is in the cart, or the cashier may and will sell what it hasn't got. */
-export async function checkStockBeforeSale({ cart, header }: { cart: Cart; header: Header }): Promise<boolean> {
+export async function checkStockBeforeSale({ cart, header }: Priced): Promise<boolean> {
   cart.oversaleList.value = new Set()
   const skus = cart.cartList.value
     .filter(({ isCodeLess }) => !isCodeLess)

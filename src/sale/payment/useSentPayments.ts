@@ -1,12 +1,6 @@
 import { watch } from 'vue'
 import type { PayAmountLine } from '@/core/trade/payments'
-import type { Cart } from '../cart'
-import type { Customer } from '../customer'
-import type { Identity } from '../identity'
-import type { Header } from '../orderDetail'
-import type { RfidReading } from '../rfid/reading'
-import type { Settlement } from '../settlement/settlement'
-import type { Vouchers } from '../settlement/vouchers'
+import type { Settled } from '../bundles/settled'
 import type { SentPayment } from './sentPayment'
 import { goodsIn, openRegister, sentSales } from './sentSales'
 
@@ -20,14 +14,7 @@ export function useSentPayments({
   settlement,
   rfid,
   sold
-}: {
-  identity: Identity
-  header: Header
-  customer: Customer
-  cart: Cart
-  vouchers: Vouchers
-  settlement: Settlement
-  rfid: RfidReading
+}: Settled & {
   /** What follows a sale that is paid, whether or not it's still the one at the till. */
   sold: (payment: SentPayment) => void
 }) {

@@ -5,32 +5,14 @@ import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { SoldTag } from '@/devices/rfid/reports'
 import type { TagDump } from '@/devices/rfid/tags'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
-import type { Cart } from '../cart'
-import type { CartPrices } from '../cartPrices'
-import type { Lookups } from '../lookups'
-import type { SaleMember } from '../member'
-import type { Header } from '../orderDetail'
-import { type Panels, RIGHT_CONTENT_TYPE } from '../panels'
+import type { Served } from '../bundles/served'
+import { RIGHT_CONTENT_TYPE } from '../panels'
 import { addReadGoods } from './readGoods'
 
 const codedSkus = (lines: CartLine[]) => lines.flatMap(({ isCodeLess, skuList }) => (isCodeLess ? [] : skuList))
 
 /** A whole basket at once: its tags become goods of the sale, and leave the shop with it. */
-export function useRfidReading({
-  panels,
-  header,
-  cart,
-  cartPrices,
-  lookups,
-  member
-}: {
-  panels: Panels
-  header: Header
-  cart: Cart
-  cartPrices: CartPrices
-  lookups: Lookups
-  member: SaleMember
-}) {
+export function useRfidReading({ panels, header, cart, cartPrices, lookups, member }: Served) {
   const scan = useRfidScan({
     addGoodsList(read) {
       cart.change((list) =>

@@ -9,23 +9,13 @@ import { getUserAccounts, isSystem } from '@/core/trade/systemAccounts'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
-import type { Vouchers } from './vouchers'
+import type { Begun } from '../bundles/begun'
 
 const { CASH, ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
 const isBalance = ({ settlementMethod }: Pick<PayingAccount, 'settlementMethod'>) => settlementMethod === BALANCE
 
 /** Which accounts pay: one that the cashier chose or a combination of two, beside those that vouchers hold. */
-export function useAccounts({
-  header,
-  customer,
-  vouchers
-}: {
-  header: Header
-  customer: Customer
-  vouchers: Pick<Vouchers, 'douYinLockedSystemAccountId'>
-}) {
+export function useAccounts({ header, customer, vouchers }: Begun) {
   const { getRetailCashierConfig } = useRetailCashierConfig()
   const isCombination = ref(false)
   const onlinePayTipsVisible = ref(false)

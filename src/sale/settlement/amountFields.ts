@@ -2,26 +2,11 @@ import { computed, ref, watch } from 'vue'
 import { showFail } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { type OrderAmounts, syncWipeZeroFromFinal, typeOrderAmount } from '@/core/trade/amountDue'
-import type { Header } from '../orderDetail'
-import type { Panels } from '../panels'
-import type { Amounts } from './amounts'
+import type { Due } from './due'
 import type { PayLines } from './payLines'
-import type { WipeZero } from './wipeZero'
 
 /** The wiped and the received amount, typed on the keyboard of the payment lines while none of those is active. */
-export function useAmountFields({
-  panels,
-  header,
-  amounts,
-  wipeZero,
-  payLines
-}: {
-  panels: Panels
-  header: Header
-  amounts: Amounts
-  wipeZero: WipeZero
-  payLines: PayLines
-}) {
+export function useAmountFields({ panels, header, amounts, wipeZero, payLines }: Due & { payLines: PayLines }) {
   const currentInputKey = ref<keyof OrderAmounts | ''>('')
   /** The field's text counts as selected: the next key replaces it. */
   const selectInput = ref(false)

@@ -9,26 +9,11 @@ import {
 } from '@/core/trade/amountDue'
 import { maxScore } from '@/core/trade/points'
 import { includeAuthority } from '@/core/store/rights'
-import type { Cart } from '../cart'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
+import type { Begun } from '../bundles/begun'
 import type { Coupons } from './coupons'
-import type { Vouchers } from './vouchers'
 
 /** What is to be collected, and how it comes about: always worked out from cart, header, coupons and vouchers. */
-export function useAmounts({
-  cart,
-  header,
-  customer,
-  coupons,
-  vouchers
-}: {
-  cart: Cart
-  header: Header
-  customer: Customer
-  coupons: Coupons
-  vouchers: Vouchers
-}) {
+export function useAmounts({ cart, header, customer, coupons, vouchers }: Begun & { coupons: Coupons }) {
   const { orderDetail } = header
   const terms = computed((): DueTerms => {
     const { otherCost, scoreAmount } = orderDetail.value

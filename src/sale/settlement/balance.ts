@@ -4,30 +4,11 @@ import { latest } from '@/core/base/latest'
 import { type AvailableBalanceInfo, type BalanceTerms, capBalanceByDouYinReceived } from '@/core/trade/balance'
 import { balanceQuestion } from '@/core/trade/offerQuestions'
 import { companySetting } from '@/core/store/companySettings'
-import type { Cart } from '../cart'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
-import type { Amounts } from './amounts'
-import type { Coupons } from './coupons'
+import type { Due } from './due'
 import { noUseGiftBalance } from './giftMoney'
-import type { Vouchers } from './vouchers'
 
 /** How far the member's balance may pay this order, where the company restricts it. */
-export function useBalance({
-  cart,
-  header,
-  customer,
-  coupons,
-  amounts,
-  vouchers
-}: {
-  cart: Cart
-  header: Header
-  customer: Customer
-  coupons: Coupons
-  amounts: Amounts
-  vouchers: Vouchers
-}) {
+export function useBalance({ cart, header, customer, coupons, amounts, vouchers }: Due) {
   const answer = shallowRef<AvailableBalanceInfo>({ status: 1 })
   const clientBalanceUseRestrict = computed(() => companySetting('clientBalanceUseRestrict'))
   const newest = latest()

@@ -3,8 +3,7 @@ import { showText } from '@/core/base/messages'
 import { type Amount, money } from '@/core/base/money'
 import { openPage } from '@/core/base/navigation'
 import { includeAuthority } from '@/core/store/rights'
-import type { Customer } from '../customer'
-import type { Panels } from '../panels'
+import type { Begun } from '../bundles/begun'
 import { useAnswer, useBalancePassword } from './balancePassword'
 
 const mayOr = (right: string) => {
@@ -18,11 +17,7 @@ export function useBalanceSteps({
   panels,
   customer,
   refreshClientInfo
-}: {
-  panels: Panels
-  customer: Customer
-  refreshClientInfo: () => Promise<unknown>
-}) {
+}: Begun & { refreshClientInfo: () => Promise<unknown> }) {
   const clientId = () => customer.clientDetail.value.id
 
   const rechargePopupVisible = ref(false)

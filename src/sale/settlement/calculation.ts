@@ -4,8 +4,7 @@ import { getClientPointBaseConfigInfo, getGoodsApplyCoupon } from '@/api/members
 import {
   calcOrderGoodsPromotionAmount,
   checkClientAllowUseCoupon,
-  getOrderClientPointCashOffsetInfo,
-  type PromotionCalcGoods
+  getOrderClientPointCashOffsetInfo
 } from '@/api/register'
 import { latest } from '@/core/base/latest'
 import { showFail, showText } from '@/core/base/messages'
@@ -13,9 +12,6 @@ import { couponGoods, pointsQuestion } from '@/core/trade/offerQuestions'
 import { calculationFields } from '@/core/trade/saleRequestForm'
 import { shouldCalcOrderGoodsPromotion } from '@/core/trade/saleRequestPromotions'
 import { companySetting } from '@/core/store/companySettings'
-import type { Cart } from '../cart'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
 import {
   type CalculationRun,
   clearSubmitBlocked,
@@ -23,9 +19,8 @@ import {
   measureCalcStep,
   salePromotionCalcLogEnd
 } from './calculationTrace'
-import type { Coupons } from './coupons'
+import type { Due } from './due'
 import type { SaleRecord } from './saleRecord'
-import type { WipeZero } from './wipeZero'
 
 export type PromotionCalcStatus = 'idle' | 'loading' | 'success' | 'failed'
 
@@ -37,19 +32,11 @@ export function useCalculation({
   coupons,
   wipeZero,
   goodsForMulPromotion,
-  saleParts,
-  refreshClientInfo,
+  member,
+  record,
   runGetAvailableBalance
-}: {
-  cart: Cart
-  header: Header
-  customer: Customer
-  coupons: Coupons
-  wipeZero: WipeZero
-  goodsForMulPromotion: { value: PromotionCalcGoods[] }
-  saleParts: SaleRecord['saleParts']
-  /** Loads the member anew. */
-  refreshClientInfo: () => Promise<unknown>
+}: Due & {
+  record: SaleRecord
   runGetAvailableBalance: () => Promise<void>
 }) {
   const promotionCalcStatus = ref<PromotionCalcStatus>('idle')
@@ -85,7 +72,7 @@ export function useCalculation({
   }
 
   async function loadGoodsApplyCoupons(isAsked: () => boolean) {
-    const fields = calculationFields(saleParts('calculation'))
+    const fields = calculationFields(record.saleParts('calculation'))
     if (shouldCalcOrderGoodsPromotion(cart.newCartList.value)) {
       const { statusCode, object } = await calcOrderGoodsPromotionAmount(fields)
       if (!isAsked()) return
@@ -182,7 +169,7 @@ export function useCalculation({
     if (isMemberRun) promotionCalcStatus.value = 'loading'
     const endWork = startWork()
     const steps = {
-      getClientDetail: refreshClientInfo,
+      getClientDetail: member.refreshClientInfo,
       getBasePointConfig: () => loadBasePointConfig(isStale),
       getOrderOffsetInfo: loadOffers
     }

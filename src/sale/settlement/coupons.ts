@@ -5,7 +5,7 @@ import { money } from '@/core/base/money'
 import { couponUiCanUse, sumUsableCoupons } from '@/core/trade/amountDue'
 import { isCanUseCoupon as mayJoinPoints } from '@/core/trade/points'
 import { companySetting } from '@/core/store/companySettings'
-import type { Header } from '../orderDetail'
+import type { Begun } from '../bundles/begun'
 
 /** A member's coupon for this order. */
 export interface SaleCoupon extends OrderCoupon {
@@ -13,7 +13,7 @@ export interface SaleCoupon extends OrderCoupon {
   uiCanUse?: boolean
 }
 
-export function useCoupons({ header }: { header: Header }) {
+export function useCoupons({ header }: Begun) {
   const couponList = shallowRef<SaleCoupon[]>([])
   const selectedCoupon = shallowRef<SaleCoupon[]>([])
   const couponVisible = ref(false)

@@ -5,19 +5,12 @@ import { confirmed, showSpinnerAfter, showText } from '@/core/base/messages'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import type { CartLine } from '@/core/trade/types'
 import { appStore } from '@/core/store'
-import type { Cart } from '../cart'
-import type { CartPrices } from '../cartPrices'
-import type { Customer } from '../customer'
-import type { Identity } from '../identity'
-import type { Lookups } from '../lookups'
-import type { SaleMember } from '../member'
-import type { Header, OrderDetail } from '../orderDetail'
-import { type Panels, RIGHT_CONTENT_TYPE } from '../panels'
-import type { RfidReading } from '../rfid/reading'
+import type { OrderDetail } from '../orderDetail'
+import { RIGHT_CONTENT_TYPE } from '../panels'
 import type { Accounts } from './accounts'
 import type { Calculation } from './calculation'
+import type { Due } from './due'
 import { missingTagsAccepted } from './missingTags'
-import type { WipeZero } from './wipeZero'
 
 const SETTLING = '正在结算，请稍候'
 
@@ -41,20 +34,7 @@ export function useHandOver({
   wipeZero,
   calculation,
   rfid
-}: {
-  identity: Identity
-  panels: Panels
-  header: Header
-  customer: Customer
-  cart: Cart
-  cartPrices: CartPrices
-  lookups: Lookups
-  member: Pick<SaleMember, 'settled'>
-  accounts: Accounts
-  wipeZero: WipeZero
-  calculation: Calculation
-  rfid: RfidReading
-}) {
+}: Due & { accounts: Accounts; calculation: Calculation }) {
   /** The sale at 结算, while the form is shown. */
   const original = shallowRef<Snapshot | null>(null)
 

@@ -4,13 +4,9 @@ import { type Amount, isGiven } from '@/core/base/money'
 import { countCartSkus, discountOrder } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
-import type { Cart } from '../cart'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
 import { recordPriceChange } from '../priceChangeLog'
-import type { Amounts } from './amounts'
 import type { Calculation } from './calculation'
-import type { WipeZero } from './wipeZero'
+import type { Due } from './due'
 
 /** One discount over the whole order, on top of what each piece already has. */
 export function useOrderDiscount({
@@ -21,12 +17,7 @@ export function useOrderDiscount({
   wipeZero,
   calculation,
   originalCartList
-}: {
-  cart: Cart
-  header: Header
-  customer: Customer
-  amounts: Amounts
-  wipeZero: WipeZero
+}: Due & {
   calculation: Calculation
   /** As it stood at 结算. */
   originalCartList: () => CartLine[] | undefined

@@ -10,23 +10,10 @@ import {
   typeScore,
   typeScoreAmount
 } from '@/core/trade/points'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
-import type { Coupons } from './coupons'
-import type { WipeZero } from './wipeZero'
+import type { Due } from './due'
 
 /** Points that the member pays with. */
-export function usePoints({
-  header,
-  customer,
-  coupons,
-  wipeZero
-}: {
-  header: Header
-  customer: Customer
-  coupons: Coupons
-  wipeZero: WipeZero
-}) {
+export function usePoints({ header, customer, coupons, wipeZero }: Due) {
   const { pointsCashOutRule: rule } = customer
   const scoreAmountPopupVisible = ref(false)
   const pointDetailVisible = ref(false)

@@ -8,11 +8,8 @@ import { getListPictureUrl } from '@/core/base/pictures'
 import { consumeBackRuleText } from '@/core/trade/rebates'
 import { buildSaleParts } from '@/core/trade/saleRequest'
 import type { CartLine, CartSku } from '@/core/trade/types'
-import type { Cart } from '../cart'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
-import type { Panels } from '../panels'
 import type { Balance } from './balance'
+import type { Due } from './due'
 import type { SaleRecord } from './saleRecord'
 
 /** Goods that count for the money back. */
@@ -37,14 +34,7 @@ export function useRebate({
   customer,
   balance,
   record
-}: {
-  panels: Panels
-  cart: Cart
-  header: Header
-  customer: Customer
-  balance: Balance
-  record: SaleRecord
-}) {
+}: Due & { balance: Balance; record: SaleRecord }) {
   const result = shallowRef<ConsumeBackResult>({})
   /** The backend has yet to say what this order earns. */
   let isAwaited = true

@@ -1,4 +1,3 @@
-import type { PromotionCalcGoods } from '@/api/register'
 import { withPromotionShares } from '@/core/trade/offerQuestions'
 import { buildSaleParts, type Sale, type SaleParts } from '@/core/trade/saleRequest'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
@@ -7,16 +6,11 @@ import { balanceUse } from '@/core/trade/saleRequestForm'
 import type { CartSku } from '@/core/trade/types'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
-import type { Cart } from '../cart'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
 import { recordPriceChange } from '../priceChangeLog'
-import type { Amounts } from './amounts'
 import type { Balance } from './balance'
-import type { Coupons } from './coupons'
+import type { Due } from './due'
 import type { PayLines } from './payLines'
 import type { Salers } from './salers'
-import type { Vouchers } from './vouchers'
 
 /** Prices didn't follow from their discounts. They do now: the cashier has to look at the amounts again. */
 export class PriceAnomaly extends Error {
@@ -37,17 +31,10 @@ export function useSaleRecord({
   payLines,
   salers,
   goodsForMulPromotion
-}: {
-  cart: Cart
-  header: Header
-  customer: Customer
-  coupons: Coupons
-  amounts: Amounts
-  vouchers: Vouchers
+}: Due & {
   balance: Balance
   payLines: PayLines
   salers: Salers
-  goodsForMulPromotion: { value: PromotionCalcGoods[] }
 }) {
   function saleRecord(): Sale {
     return {

@@ -8,8 +8,7 @@ import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import { userSetting } from '@/core/store/userSettings'
-import type { Header } from '../orderDetail'
-import type { Panels } from '../panels'
+import type { Begun } from '../bundles/begun'
 
 /** A salesperson of this sale and the percentage of it that is theirs. */
 export interface SelectedSaler {
@@ -31,7 +30,7 @@ const sharesIn = (salerInfo?: string) => {
 }
 
 /** Who has sold: the first is the main salesperson. What the header says, found among those in service. */
-export function useSalers({ header, panels }: { header: Header; panels: Panels }) {
+export function useSalers({ header, panels }: Begun) {
   const salerSelectPopupVisible = ref(false)
   /** As the picker has left it, until the form is opened again. */
   const switchedTo = ref<boolean>()

@@ -2,15 +2,7 @@ import { debounce } from 'es-toolkit'
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import type { PromotionCalcGoods } from '@/api/register'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
-import type { Cart } from '../cart'
-import type { CartPrices } from '../cartPrices'
-import type { Customer } from '../customer'
-import type { Identity } from '../identity'
-import type { Lookups } from '../lookups'
-import type { SaleMember } from '../member'
-import type { Header } from '../orderDetail'
-import type { Panels } from '../panels'
-import type { RfidReading } from '../rfid/reading'
+import type { Begun } from '../bundles/begun'
 import { useAccounts } from './accounts'
 import { useAmountFields } from './amountFields'
 import { useAmounts } from './amounts'
@@ -18,6 +10,7 @@ import { useBalance } from './balance'
 import { useBalanceSteps } from './balanceSteps'
 import { useCalculation } from './calculation'
 import { type SaleCoupon, useCoupons } from './coupons'
+import type { Due } from './due'
 import { useHandOver } from './handOver'
 import { useOrderDiscount } from './orderDiscount'
 import { usePayLines } from './payLines'
@@ -25,33 +18,19 @@ import { usePoints } from './points'
 import { useRebate } from './rebate'
 import { useSaleRecord } from './saleRecord'
 import { useSalers } from './salers'
-import type { Vouchers } from './vouchers'
 import { useWipeZero } from './wipeZero'
 
-export interface SettlementNeeds {
-  identity: Identity
-  panels: Panels
-  header: Header
-  customer: Customer
-  cart: Cart
-  cartPrices: CartPrices
-  vouchers: Vouchers
-  lookups: Lookups
-  member: Pick<SaleMember, 'refreshClientInfo' | 'changeCoupon' | 'settled'>
-  rfid: RfidReading
-}
-
 /** From the cart to what is paid, and how: everything that the sale form shows, without a screen. */
-export function useSettlement(sale: SettlementNeeds) {
+export function useSettlement(sale: Begun) {
   const { panels, header, customer, cart, member, vouchers } = sale
-  /** What promotions take off each piece, as the backend has last worked it out for this cart. */
   const goodsForMulPromotion = shallowRef<PromotionCalcGoods[]>([])
 
   const coupons = useCoupons(sale)
   const amounts = useAmounts({ ...sale, coupons })
   const wipeZero = useWipeZero({ ...sale, amounts })
-  const points = usePoints({ ...sale, coupons, wipeZero })
-  const balance = useBalance({ ...sale, coupons, amounts })
+  const due: Due = { ...sale, coupons, amounts, wipeZero, goodsForMulPromotion }
+  const points = usePoints(due)
+  const balance = useBalance(due)
   const accounts = useAccounts(sale)
   const payLines = usePayLines({
     accounts: () => accounts.payment.value,
@@ -60,10 +39,10 @@ export function useSettlement(sale: SettlementNeeds) {
     keepsTyped: true,
     exceedTips: '收款金额不能大于实收金额'
   })
-  const amountFields = useAmountFields({ ...sale, amounts, wipeZero, payLines })
+  const amountFields = useAmountFields({ ...due, payLines })
   const salers = useSalers(sale)
-  const record = useSaleRecord({ ...sale, coupons, amounts, balance, payLines, salers, goodsForMulPromotion })
-  const rebate = useRebate({ ...sale, balance, record })
+  const record = useSaleRecord({ ...due, balance, payLines, salers })
+  const rebate = useRebate({ ...due, balance, record })
 
   /** Also what the sale earns depends on it. */
   const runGetAvailableBalance = () => (balanceAsked = balance.load().then(rebate.fetchConsumeBackResult))
@@ -75,15 +54,7 @@ export function useSettlement(sale: SettlementNeeds) {
     getAvailableBalance
   )
 
-  const calculation = useCalculation({
-    ...sale,
-    ...record,
-    coupons,
-    wipeZero,
-    goodsForMulPromotion,
-    refreshClientInfo: member.refreshClientInfo,
-    runGetAvailableBalance
-  })
+  const calculation = useCalculation({ ...due, record, runGetAvailableBalance })
   /** After money of theirs has moved; in the form, with what they can use now. */
   async function refreshClientInfo(loadCoupons = true) {
     if (!customer.hasMember.value) return
@@ -92,12 +63,11 @@ export function useSettlement(sale: SettlementNeeds) {
   }
   const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo })
   const { originalCartList, closeSalesForm, cancelSalesForm, toSalesForm } = useHandOver({
-    ...sale,
+    ...due,
     accounts,
-    wipeZero,
     calculation
   })
-  const orderDiscount = useOrderDiscount({ ...sale, amounts, wipeZero, calculation, originalCartList })
+  const orderDiscount = useOrderDiscount({ ...due, calculation, originalCartList })
 
   // Offers belong to the cart and the member that they were worked out for. In the form, what changes them asks anew.
   watch(

@@ -23,9 +23,7 @@ import {
   voucherAmounts
 } from '@/core/trade/vouchers'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
-import type { Customer } from '../customer'
-import type { Header } from '../orderDetail'
-import type { Panels } from '../panels'
+import type { Priced } from '../bundles/priced'
 
 const SOURCE = 'douyinCoupon'
 
@@ -33,7 +31,7 @@ const SOURCE = 'douyinCoupon'
  * Vouchers of the Douyin platform that pay part of this sale: one part lowers what is due, the other the platform pays
  * the shop, into an account of its own.
  */
-export function useVouchers({ panels, header, customer }: { panels: Panels; header: Header; customer: Customer }) {
+export function useVouchers({ panels, header, customer }: Priced) {
   /** By the platform's order, in the order in which they were looked up. */
   const couponMap = shallowRef<ReadonlyMap<string, DouYinCouponRecord>>(new Map())
   const records = computed(() => [...couponMap.value.values()])

@@ -3,11 +3,11 @@ import { type Amount, money } from '@/core/base/money'
 import { autoWipeZero, chooseWipeZero, wipeZeroOptions } from '@/core/trade/wipeZero'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { includeAuthority } from '@/core/store/rights'
-import type { Header } from '../orderDetail'
+import type { Begun } from '../bundles/begun'
 import type { Amounts } from './amounts'
 
 /** Small change that the customer need not pay. */
-export function useWipeZero({ header, amounts }: { header: Header; amounts: Amounts }) {
+export function useWipeZero({ header, amounts }: Begun & { amounts: Amounts }) {
   const { getRetailCashierConfig } = useRetailCashierConfig()
   const isShowWipeZero = computed(() => includeAuthority('wholesaleOrderWipeZero'))
   /** What the settings have taken off last: anything else is the cashier's. */

@@ -1,0 +1,22 @@
+import type { Cart } from '../cart'
+import type { CartPrices } from '../cartPrices'
+import type { Customer } from '../customer'
+import type { Identity } from '../identity'
+import type { Lookups } from '../lookups'
+import type { Header } from '../orderDetail'
+import type { Panels } from '../panels'
+import type { Promotions } from '../promotions'
+import type { SkuPrices } from '../useSkuPrice'
+
+/** Which sale it is, its goods and what they cost. */
+export interface Priced {
+  identity: Identity
+  panels: Panels
+  header: Header
+  customer: Customer
+  lookups: Lookups
+  cart: Cart
+  prices: SkuPrices
+  promotions: Promotions
+  cartPrices: CartPrices
+}
