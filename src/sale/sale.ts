@@ -14,6 +14,7 @@ import { useCashierSettings } from './cashierSettings'
 import { useCustomer } from './customer'
 import { useDraftList } from './draftList'
 import { useDrafts } from './drafts'
+import { useFormEnd } from './formEnd'
 import { useGifts } from './gifts'
 import { useIdentity } from './identity'
 import { useLife } from './life'
@@ -74,6 +75,7 @@ export function createSale() {
   const begun: Begun = { ...served, rfid, warehouse: useWarehouse(served), backup: useBackup({ ...served, rfid }) }
   const settled: Settled = { ...begun, settlement: useSettlement(begun), life: useLife(begun) }
   const paid: Paid = { ...settled, payment: usePayment(settled), newGoods: useNewGoods(settled) }
+  useFormEnd(paid)
   const scanning = useScanning(paid)
 
   return {

@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit'
-import { ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { barpayWholesaleOrders, confirmWholesaleOrders, queryTrade, type ScanPayResult } from '@/api/register'
 import { answerTo, outcomeOf } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
@@ -231,17 +231,6 @@ export function usePayment(needs: Settled) {
       await payByPhone(payments.begin([line], { isQuick: true }), quickPayFields(parts, latestCode))
     })
   }
-
-  // The sale may end while the form waits for another payment of it: that must not meet the next customer.
-  watch(
-    panels.isFormShown,
-    (isShown) => {
-      if (isShown) return
-      confirmPopupVisible.value = false
-      phone.close()
-    },
-    { flush: 'sync' }
-  )
 
   return {
     ...afterSale,

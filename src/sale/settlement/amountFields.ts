@@ -6,7 +6,7 @@ import type { Due } from './due'
 import type { PayLines } from './payLines'
 
 /** The wiped and the received amount, typed on the keyboard of the payment lines while none of those is active. */
-export function useAmountFields({ panels, header, amounts, wipeZero, payLines }: Due & { payLines: PayLines }) {
+export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & { payLines: PayLines }) {
   const currentInputKey = ref<keyof OrderAmounts | ''>('')
   /** The field's text counts as selected: the next key replaces it. */
   const selectInput = ref(false)
@@ -18,7 +18,6 @@ export function useAmountFields({ panels, header, amounts, wipeZero, payLines }:
     if (amounts.typedFinal.value?.text) amounts.typedFinal.value = null
   }
   watch(payLines.currentInputKey, (line) => line >= 0 && resetCurrentInputKey(), { flush: 'sync' })
-  watch(panels.isFormShown, () => void (amounts.typedFinal.value = null), { flush: 'sync' })
   // Offers arrive while the cashier types: the text stays, and small change is what it differs by.
   watch(
     amounts.amountDue,

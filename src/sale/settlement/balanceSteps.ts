@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { ref } from 'vue'
 import { showText } from '@/core/base/messages'
 import { type Amount, money } from '@/core/base/money'
 import { openPage } from '@/core/base/navigation'
@@ -14,7 +14,6 @@ const mayOr = (right: string) => {
 
 /** What a payment from the member's balance may need first: a recharge, or the balance's password. */
 export function useBalanceSteps({
-  panels,
   customer,
   refreshClientInfo
 }: Begun & { refreshClientInfo: () => Promise<unknown> }) {
@@ -35,13 +34,6 @@ export function useBalanceSteps({
 
   const password = useBalancePassword()
 
-  watch(panels.isFormShown, (isShown) => {
-    if (isShown) return
-    endRecharge(false)
-    for (const popup of [rechargePopupVisible, password.balanceVerifyVisible, password.balanceChangePwdVisible])
-      popup.value = false
-  })
-
   return {
     rechargePopupVisible,
     balancePayAmount,
@@ -61,6 +53,12 @@ export function useBalanceSteps({
       endRecharge(money(wanted).lte(money(newBalance)))
     },
     rechargePopupClosed: () => endRecharge(false),
+    /** Whoever waits for a step hears that it isn't taken. */
+    close() {
+      endRecharge(false)
+      for (const popup of [rechargePopupVisible, password.balanceVerifyVisible, password.balanceChangePwdVisible])
+        popup.value = false
+    },
 
     ...password,
     verifyBalance: (balanceAmount: Amount) => password.verifyBalance(clientId(), balanceAmount),

@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import { shallowRef, watch } from 'vue'
+import { shallowRef } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showSpinnerAfter, showText } from '@/core/base/messages'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
@@ -35,7 +35,7 @@ export function useHandOver({
   calculation,
   rfid
 }: Due & { accounts: Accounts; calculation: Calculation }) {
-  /** The sale at 结算, while the form is shown. */
+  /** The sale at 结算, of the form that was opened last. */
   const original = shallowRef<Snapshot | null>(null)
 
   const refusal = () => {
@@ -119,18 +119,6 @@ export function useHandOver({
     wipeZero.autoWipeZeroRule()
   }
 
-  // However the form is closed: by the cashier, or because the sale is over.
-  watch(
-    panels.isFormShown,
-    (isShown) => {
-      if (isShown) return
-      calculation.stop()
-      cart.isDirectSale.value = false
-      original.value = null
-    },
-    { flush: 'sync' }
-  )
-
   /** Back to the goods, with the cart as it was at 结算 unless it is to stay as it is now. */
   function closeSalesForm(keepCart = false) {
     const before = original.value
@@ -140,7 +128,8 @@ export function useHandOver({
   }
 
   return {
-    originalCartList: () => original.value?.cartList,
+    /** Nothing unless the form is shown. */
+    originalCartList: () => (panels.isFormShown.value ? original.value?.cartList : undefined),
     toSalesForm,
     closeSalesForm,
     /** 取消. What is being booked or held is finished first. */

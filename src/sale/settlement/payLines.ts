@@ -52,7 +52,6 @@ export function usePayLines({
   const selectInputAccount = ref(false)
   /** The account that the cashier has typed an amount for last. */
   let typedFor: Id | undefined
-  watch(isShown, () => void (typedFor = undefined), { flush: 'sync' })
 
   /** For what is due now. What nobody has typed is replaced by the next key. */
   function dealAnew() {
@@ -115,6 +114,8 @@ export function usePayLines({
     changeAmount: computed(() => changeAmount(payAmountList.value, toPay().totalAmount)),
     isClosed: (line: PayAmountLine) => isClosed(line, toPay()),
     setKeyboardInputKey,
+    /** Their next change deals the sum anew. */
+    forgetTyped: () => void (typedFor = undefined),
     /** The active line's text; the keyboard writes the text with its key applied. */
     keyboardValue: computed({
       get: () => payAmountList.value[currentInputKey.value]?.amount ?? '',

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref } from 'vue'
 import type { Id } from '@/api/replies'
 import { fromJson } from '@/core/base/text'
 import { isSameId } from '@/core/base/ids'
@@ -32,9 +32,8 @@ const sharesIn = (salerInfo?: string) => {
 /** Who has sold: the first is the main salesperson. What the header says, found among those in service. */
 export function useSalers({ header, panels }: Begun) {
   const salerSelectPopupVisible = ref(false)
-  /** As the picker has left it, until the form is opened again. */
+  /** As the picker has left it, for this form. */
   const switchedTo = ref<boolean>()
-  watch(panels.isFormShown, () => void (switchedTo.value = undefined))
 
   const modifySalerAuth = computed(() => includeAuthority('modifySaler'))
   const openSelectMultiSaler = computed(() => companySetting('saleMultiSelectSaler'))
@@ -106,7 +105,9 @@ export function useSalers({ header, panels }: Begun) {
       if (!main) return
       header.update({ saler: { id: main.id, name: main.name }, salerInfo: textOf(chosen) })
     },
-    ofForm
+    ofForm,
+    /** The next form starts with the user's own switch. */
+    forgetSwitch: () => void (switchedTo.value = undefined)
   }
 }
 export type Salers = ReturnType<typeof useSalers>
