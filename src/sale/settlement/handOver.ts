@@ -30,6 +30,7 @@ export function useHandOver({
   cartPrices,
   lookups,
   member,
+  vouchers,
   accounts,
   wipeZero,
   calculation,
@@ -99,6 +100,7 @@ export function useHandOver({
     accounts.preselect()
     panels.switchMainContent(RIGHT_CONTENT_TYPE.FORM)
     wipeZero.autoWipeZeroRule()
+    vouchers.askAccountAgain()
     void calculation.loadSalePromotionInfo()
   }
 

@@ -173,6 +173,17 @@ test('取消 brings back cart and header, but not what the backend has made of t
   })
 })
 
+test('取消 ends what was typed before the cart is back: nothing is wiped off that', async () => {
+  ringUp()
+  await settle()
+  settlement().orderDiscount.setOrderDiscount(90)
+  settlement().amountFields.setKeyboardInputKey('finalTotalAmount')
+  settlement().amountFields.keyboardValue.value = '100'
+  expect(sale.header.orderDetail.value.wipeZero).not.toBe('')
+  settlement().closeSalesForm()
+  expect(sale.header.orderDetail.value.wipeZero).toBe('')
+})
+
 test('a whole-order discount comes on top of what each piece has at 结算, however often it changes', async () => {
   ringUp([cartLine({ price: '100.00', discount: 95 })], null)
   await settle()

@@ -31,7 +31,7 @@ const SOURCE = 'douyinCoupon'
  * Vouchers of the Douyin platform that pay part of this sale: one part lowers what is due, the other the platform pays
  * the shop, into an account of its own.
  */
-export function useVouchers({ panels, header, customer }: Priced) {
+export function useVouchers({ header, customer }: Priced) {
   /** By the platform's order, in the order in which they were looked up. */
   const couponMap = shallowRef<ReadonlyMap<string, DouYinCouponRecord>>(new Map())
   const records = computed(() => [...couponMap.value.values()])
@@ -65,11 +65,6 @@ export function useVouchers({ panels, header, customer }: Priced) {
     await loadCouponAccountConfig()
     if (settings.value) account.value = douYinLockedSystemAccountId.value === null ? {} : settings.value
   }
-
-  // Without them the customer would pay what the platform pays.
-  watch(panels.isFormShown, (isShown) => {
-    if (isShown && couponMap.value.size && !settings.value) void applyCouponAccountConfig()
-  })
 
   /** As this shop offers it, if it does. */
   const offeredAccount = computed(() => {
@@ -149,6 +144,8 @@ export function useVouchers({ panels, header, customer }: Priced) {
     checkDouYinAuthorization,
     loadCouponAccountConfig,
     applyCouponAccountConfig,
+    /** The form opens. Where the settings couldn't be had, the customer would pay what the platform pays. */
+    askAccountAgain: () => void (couponMap.value.size && !settings.value && applyCouponAccountConfig()),
     applyCouponAccountFromVerify: (found: CouponReceivedAmountConfig) => void (account.value = found),
     calcReceivedAmountByQuantity: (orderId: string, quantity: number) =>
       isReceived.value ? receivedWithQuantity(records.value, orderId, quantity) : 0,
