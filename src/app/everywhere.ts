@@ -1,4 +1,5 @@
 import type { App } from 'vue'
+import { listenToTaps } from '@/core/base/secondTap'
 import BasePopup from '@/widgets/BasePopup.vue'
 import { listenToFieldFrames } from '@/widgets/fieldFrames'
 import { listenToPopupKeys } from '@/widgets/popupKeys'
@@ -7,6 +8,7 @@ import { showMore, showScrollTip, touch } from './directives'
 /** What every template may use without importing it; the widget kits' tags besides. */
 export function installEverywhere(app: App) {
   listenToPopupKeys()
+  listenToTaps()
   listenToFieldFrames()
   return app
     .directive('show-more', showMore)

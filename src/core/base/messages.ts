@@ -12,6 +12,7 @@ import 'vant/es/dialog/style'
 import { answerOf, LIMITS } from './answers'
 import { DialogBackStack } from './dialogStack'
 import { inContainer, Platform } from './platform'
+import { dropSecondTap } from './secondTap'
 
 allowMultipleToast()
 
@@ -154,6 +155,7 @@ export function asked({ danger, backAgrees: _none, ...options }: Question): Prom
         })
         const settle = (given: Answer) => {
           resolve(given)
+          dropSecondTap()
           isOpen = false
           DialogBackStack.closeDialog(place)
         }
@@ -166,6 +168,7 @@ export function asked({ danger, backAgrees: _none, ...options }: Question): Prom
           keyboardEnabled: false,
           onClosed: () => settle('back')
         }
+        dropSecondTap()
         showDialog({ showCancelButton: true, ...options, ...more }).then(
           () => settle('yes'),
           () => settle('no')
