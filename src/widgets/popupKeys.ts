@@ -25,17 +25,18 @@ function keepInside(popup: HTMLElement, event: KeyboardEvent) {
   ;(event.shiftKey ? last : first)?.focus()
 }
 
-/** The first Esc belongs to a drop-down that is open, or to a word that is being put together. */
+/** The first Esc belongs to a field whose list is open, or to a word that is being put together. */
 const hasOwnEscape = ({ target, isComposing }: KeyboardEvent) =>
-  isComposing || (target as Element).matches?.('[aria-expanded=true], .el-popper *')
+  isComposing || (target as Element).matches?.('[aria-expanded=true]:not(button), .el-popper *')
 
 function onKeydown(event: KeyboardEvent) {
   if (event.key !== 'Tab' && event.key !== 'Escape') return
   const popup = topmostPopup()
   // The desktop kit's dialogs do all this themselves.
-  if (!popup || popup.matches('.el-dialog')) return
-  if (event.key === 'Tab') return keepInside(popup, event)
-  if (hasOwnEscape(event) || 'ignoresEscape' in popup.dataset) return
+  if (popup?.matches('.el-dialog')) return
+  if (event.key === 'Tab') return popup && keepInside(popup, event)
+  // Without a popup there may still be something that has dropped down.
+  if (!DialogBackStack.isOpen() || hasOwnEscape(event) || (popup && 'ignoresEscape' in popup.dataset)) return
   event.stopPropagation()
   DialogBackStack.popDialogHandler()
 }
