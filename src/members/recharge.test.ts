@@ -6,7 +6,7 @@ import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { signedIn } from '../../sandbox/backend.ts'
 import { listOffers, offerFor } from './rechargeOffers'
-import { lateRecharge } from './sentRecharges'
+import { lateRecharges } from './sentRecharges'
 import { useRechargeForm } from './useRechargeForm'
 import { useRechargePayment } from './useRechargePayment'
 
@@ -85,7 +85,7 @@ beforeEach(async () => {
 afterEach(() => {
   scope.stop()
   localStorage.clear()
-  lateRecharge.value = undefined
+  lateRecharges.value = []
   vi.useRealTimers()
 })
 
@@ -220,7 +220,7 @@ test('a customer who pays after the screen was closed is not forgotten', async (
   await scan(2)
   mount()
   await pass(10_000)
-  expect(lateRecharge.value).toMatchObject({ clientName: '张敏', balance: (before + 50).toFixed(2) })
+  expect(lateRecharges.value).toMatchObject([{ clientName: '张敏', balance: (before + 50).toFixed(2) }])
   expect([said, balance(103)]).toEqual([[], before + 50])
 })
 
@@ -236,7 +236,7 @@ test('a customer who pays late is told so, and the recharge begun since stays', 
   await open(101)
   await type('300')
   await pass(10_000)
-  expect(lateRecharge.value).toMatchObject({ clientName: '张敏', rechargeAmount: '50.00' })
+  expect(lateRecharges.value).toMatchObject([{ clientName: '张敏', rechargeAmount: '50.00' }])
   expect([host.isOpen, form.rechargeForm.rechargeAmount]).toEqual([true, '300'])
   pay('cash')
   await confirm()

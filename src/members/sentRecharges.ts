@@ -37,8 +37,8 @@ export function openRecharge(popup: OpenRecharge) {
   popups.add(popup)
   onScopeDispose(() => void popups.delete(popup))
 }
-/** Done after its popup was left: it is told over whatever page is open. */
-export const lateRecharge = shallowRef<SentRecharge>()
+/** Done after their popup was left: they are told one after the other, over whatever page is open. */
+export const lateRecharges = shallowRef<SentRecharge[]>([])
 
 export async function askTrade(tradeSn: string): Promise<TradeAnswer> {
   const reply = await answerTo(getTrade({ tradeSn }))
@@ -71,7 +71,7 @@ export const sentRecharges = sentList<SentRecharge>('recharge', {
     noteBalancesChanged()
     const popup = [...popups].find(({ isOnShow }) => isOnShow(sent.record))
     if (popup) return popup.done(sent)
-    lateRecharge.value = sent
+    lateRecharges.value = [...lateRecharges.value, sent]
     emit('balancesChanged')
   },
   question(sent, end) {

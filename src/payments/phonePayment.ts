@@ -28,6 +28,7 @@ export interface PhoneJob {
 interface Attempt {
   /** Lets the cashier go on. */
   leave: () => void
+  left: Promise<void>
 }
 
 type ResultCode = '' | 'paying' | 'success' | 'fail'
@@ -62,7 +63,9 @@ export function usePhonePayment() {
   async function run(job: PhoneJob, attempt: Attempt) {
     const isWatched = () => current.value === attempt
     show('')
-    let end: PhoneReply | TradeEnd | undefined = await whileBusy('扫码成功，正在支付...', () => job.send())
+    const sending = job.send()
+    await whileBusy('扫码成功，正在支付...', () => Promise.race([sending, attempt.left]))
+    let end: PhoneReply | TradeEnd | undefined = await sending
     if (end.kind === 'waiting') {
       const { tradeSn } = end
       if (isWatched()) {
@@ -106,12 +109,13 @@ export function usePhonePayment() {
     close,
 
     /** Resolves as soon as the cashier can go on: it has ended, or they have closed the popup. */
-    pay(job: PhoneJob): Promise<void> {
-      if (current.value) return Promise.resolve()
-      return new Promise((resolve) => {
-        current.value = { leave: resolve }
-        void run(job, current.value).finally(resolve)
-      })
+    async pay(job: PhoneJob): Promise<void> {
+      if (current.value) return
+      let leave = () => {}
+      const left = new Promise<void>((resolve) => (leave = resolve))
+      const attempt = { leave, left }
+      current.value = attempt
+      await Promise.race([left, run(job, attempt)])
     }
   }
 }

@@ -184,7 +184,11 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     },
     /** False when this record is paid already, or may be and the cashier wants to look first. */
     async mayBeSent(matter: Matter) {
-      for (const note of await concerning(matter)) if (!(await mayFollow(note, matter))) return false
+      for (const { id } of await concerning(matter)) {
+        // It may have ended while another was asked about.
+        const note = sentNotes.get(id) as Note | undefined
+        if (note && !(await mayFollow(note, matter))) return false
+      }
       // It may have been paid while the cashier was asked.
       return !paidRecords.has(matter.record)
     }

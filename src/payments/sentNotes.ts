@@ -42,12 +42,12 @@ export interface Sent {
   paidBy?: Receipt
 }
 
-/** What the device's storage has no room for is known until the page is closed. */
+/** What the device's storage has no room for is known until the page is closed; an older state may stand there. */
 const unstored = new Map<string, Sent>()
 let isFullTold = false
 
 export const sentNotes = {
-  all: (): Sent[] => [...storedRecords<Sent>('sent:'), ...unstored.values()],
+  all: (): Sent[] => [...storedRecords<Sent>('sent:').filter(({ id }) => !unstored.has(id)), ...unstored.values()],
   get: (id: string): Sent | undefined => unstored.get(id) ?? readStored<Sent>(`sent:${id}`),
   /** A full storage is no reason not to take a payment. */
   put(note: Sent) {

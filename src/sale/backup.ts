@@ -86,8 +86,7 @@ export function useBackup({
   const left = (isOpen = (owner?: string) => owner === thisWindow()) =>
     unsoldSales.of(userId).filter(({ window: owner }) => !isOpen(owner))
 
-  async function bringBack(stored: UnsoldSale & { saleId: string }) {
-    if (stored.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig().catch(() => {})
+  function bringBack(stored: UnsoldSale & { saleId: string }) {
     identity.resume(stored.saleId)
     sentSales.adopt(stored.saleId)
     customer.clientDetail.value = stored.clientDetail ?? {}
@@ -107,7 +106,7 @@ export function useBackup({
     clearBackupSaleOrder,
     /** Offers what was left unsold; true when a sale is back. */
     async restoreBackupSaleOrder() {
-      const isOpen = await openWindows()
+      let isOpen = await openWindows()
       const offered = new Set<string>()
       // One may be paid for while the cashier is asked, and leave goods that were added to it.
       const next = () => left(isOpen).find(({ saleId }) => !offered.has(saleId))
@@ -124,10 +123,13 @@ export function useBackup({
           closeOnPopstate: false
         })
         const isPutAway = !isWanted && (await mayPutAway(saleId, '忽略'))
-        const stored = unsoldSales.of(userId).find((one) => one.saleId === saleId)
+        if (!isPutAway && sale.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig().catch(() => {})
+        isOpen = await openWindows()
+        // Two windows that open together ask about the same ones: it belongs to the first that is answered.
+        const stored = left(isOpen).find((one) => one.saleId === saleId)
         if (!stored) continue
         if (!isPutAway) {
-          await bringBack(stored)
+          bringBack(stored)
           return { restored: true }
         }
         ignored = stored.orderDetail?.depot ?? null

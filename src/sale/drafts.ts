@@ -18,6 +18,7 @@ import type { Paid } from './bundles/paid'
 import { goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
 import { cartOf, couponsOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
 import { RIGHT_CONTENT_TYPE } from './panels'
+import type { SentPayment } from './payment/sentPayment'
 import { forgetHeld, recordOf, sentSales } from './payment/sentSales'
 import { clearPriceChangeLog } from './priceChangeLog'
 
@@ -127,8 +128,10 @@ export function useDrafts({
     }
     showSuccess('挂单成功')
     // A phone that still pays for the document pays for what it held then.
+    const isOther = ({ cartList }: SentPayment) =>
+      withoutSold(attempt.cartList, cartList).length || withoutSold(cartList, attempt.cartList).length
     for (const sent of sentSales.of(attempt.record))
-      if (withoutSold(attempt.cartList, sent.cartList).length) sentSales.know(sent, { heldAmount: attempt.amount })
+      if (isOther(sent)) sentSales.know(sent, { heldAmount: attempt.amount })
     payment.clearBooked(attempt)
   }
 

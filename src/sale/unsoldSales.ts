@@ -56,11 +56,10 @@ export const unsoldSales = {
   },
   /** What older versions had sent for the user's sale, once. */
   takeOpenPayments(userId: Id) {
-    const [first] = this.of(userId)
-    if (!first?.openPayments) return undefined
-    const { openPayments, ...sale } = first
-    main.set(userId, sale)
-    return { saleId: first.saleId, openPayments }
+    const { openPayments, saleId = newRecordId(), ...sale } = main.get(userId) ?? ({} as Partial<UnsoldSale>)
+    if (!openPayments) return undefined
+    main.set(userId, { ...(sale as UnsoldSale), saleId })
+    return { saleId, openPayments }
   },
   /** Throws when the storage is full; the copy before stays. */
   keep(userId: Id, saleId: string, sale: UnsoldSale) {

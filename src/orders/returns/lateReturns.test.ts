@@ -5,8 +5,12 @@ import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
+import { currentUserId } from '@/core/store/userSettings'
+import { followSent } from '@/payments/sentList'
+import { renewWindow } from '@/payments/windows'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale } from '../../../sandbox/shop/types.ts'
+import { sentReturns } from './sentReturns'
 import { useOrderRefund } from './useOrderRefund'
 
 /* Exchanges whose customer pays by phone, after the cashier has gone on. */
@@ -148,4 +152,40 @@ test('cash after the phone, and then the phone as well: both are named', async (
   await pass(10_000)
   expect(said.find((text) => text.startsWith('同一笔款项重复收到'))).toMatch(/退还￥.*撤销单据TH/)
   expect(saved).toHaveBeenCalledOnce()
+})
+
+const line = (goodsSn: string, quantity: number) => ({ goodsSn, colorId: 1, sizeId: 1, type: 1, quantity, price: '79' })
+const drafted = () => {
+  const { [currentUserId()]: draft } = JSON.parse(localStorage.getItem('orderRefundDraftOrder') ?? '{}')
+  return (draft?.goodsList as ReturnType<typeof line>[] | undefined)?.map(({ goodsSn, quantity }) => [
+    goodsSn,
+    quantity
+  ])
+}
+const keepDraft = (draft: object) =>
+  localStorage.setItem('orderRefundDraftOrder', JSON.stringify({ [currentUserId()]: draft }))
+
+test('a free return that is paid after a reload leaves its draft; what was added since stays there', async () => {
+  keepDraft({ record: 'R1', goodsList: [line('T1001', 2), line('T1002', 1)] })
+  trades.set('JY1', 'success')
+  const lines = [{ key: 'T1001:1:1:1', quantity: 1 }]
+  sentReturns.begin({ record: 'R1', about: [], amount: '79.00', tradeSn: 'JY1', refundStatus: false, lines })
+  renewWindow()
+  await followSent()
+  expect(said.at(-1)).toContain('退换货收款￥79.00已入账')
+  const rest = [
+    ['T1001', 1],
+    ['T1002', 1]
+  ]
+  expect(drafted()).toEqual(rest)
+})
+
+test('a free return that an older version had sent leaves its draft whole', async () => {
+  keepDraft({ begun: 7, goodsList: [line('T1001', 2)] })
+  const older = { source: 'draft-7', time: 8, amount: '158.00', refundStatus: false, tradeSn: 'JY2' }
+  localStorage.setItem('sentReturns', JSON.stringify({ [currentUserId()]: [older] }))
+  trades.set('JY2', 'success')
+  await followSent()
+  expect(said.at(-1)).toContain('退换货收款￥158.00已入账')
+  expect(drafted()).toBeUndefined()
 })

@@ -1,7 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 import { queryTrade } from '@/api/register'
-import type { Id } from '@/api/replies'
 import { answerTo } from '@/core/base/answer'
 import { showAlert } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
@@ -13,17 +12,14 @@ import { newRecordId } from '@/payments/recordId'
 import { momentOf, sentList } from '@/payments/sentList'
 import { type Sent, sentNotes } from '@/payments/sentNotes'
 import { type DocumentSaler, saveLastSaler } from '@/sale/defaultSaler'
-
-/** A line as it was sent: of a sale its id tells it, else SKU and direction. */
-export interface SentLine {
-  key: Id
-  quantity: number
-}
+import { takeOutOfDraft } from './freeReturnDraft'
+import type { SentLine } from './sentLine'
 
 /** A return or an exchange that was sent. */
 export interface SentReturn extends Sent {
   /** Money goes back, or comes in. */
   refundStatus: boolean
+  /** None from older versions. */
   lines: SentLine[]
   credited?: Partial<DocumentSaler>
   soldTags?: SoldTag[]
@@ -70,9 +66,10 @@ export const sentReturns = sentList<SentReturn>('return', {
     if (soldTags.length) void reportRfidUnicodes('refund', ordersSn, soldTags)
     listAnew()
     const editor = [...editors].find(({ isOnShow }) => isOnShow(sent.record))
-    const isWhole = Boolean(editor && isEqual(editor.lines(), sent.lines))
+    const isWhole = Boolean(editor && (!sent.lines.length || isEqual(editor.lines(), sent.lines)))
     if (!isWhole && !isAsked) showAlert(`${momentOf(sent)}已入账，退换货单${ordersSn}。`)
-    editor?.booked(sent, isWhole)
+    if (editor) editor.booked(sent, isWhole)
+    else takeOutOfDraft(sent)
   },
   question(sent) {
     const moment = momentOf(sent)

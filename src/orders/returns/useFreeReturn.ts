@@ -18,6 +18,7 @@ import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
 import { useStorehouseOptions, withShop } from '@/widgets/lists/useStorehouseOptions'
 import { mayComeBack } from './freeReturnChecks'
+import { type DraftIdentity, recordOfDraft, toSentLines, withoutBooked } from './freeReturnDraft'
 import { type FreeReturnLine, useFreePrices } from './useFreePrices'
 import { repeatPurchases } from './repeatPurchases'
 import { sentReturns } from './sentReturns'
@@ -26,14 +27,10 @@ import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
 import { useReturnTags } from './useReturnTags'
 
 /** What the draft keeps beside the lines. */
-interface Kept {
+interface Kept extends DraftIdentity {
   clientDetail: Partial<Member> | null
   storehouse: StorehouseOption | null
   accountId: Id
-  /** Tells this return from those before it. */
-  record: string
-  /** In ms: what it was told by before. */
-  begun?: number
   rfidUnicodes?: TagDump
 }
 type Picker = NonNullable<NonNullable<Parameters<typeof useEditor>[0]['picker']>['value']> & {
@@ -123,7 +120,7 @@ export function useFreeReturn({
     restored(draft) {
       clientDetail.value = draft.clientDetail ?? null
       storehouse.value = draft.storehouse ? withShop(draft.storehouse) : undefined
-      record = draft.record ?? (draft.begun ? `draft-${draft.begun}` : record)
+      record = recordOfDraft(draft) ?? record
       sentReturns.adopt(record)
       if (tags.rfidEntryVisible.value && draft.rfidUnicodes) tags.restoreUnicodes(draft.rfidUnicodes, lines.value)
     },
@@ -212,7 +209,7 @@ export function useFreeReturn({
   const saving = useReturnSaving(document, {
     record: () => record,
     about: () => lines.value.map(({ key }) => key),
-    lines: () => lines.value.map(({ key, type, quantity }) => ({ key: `${key}:${type}`, quantity })),
+    lines: () => toSentLines(lines.value),
     mayBeSaved: () => mayComeBack(lines.value, storehouse.value?.val ?? '', clientId.value || 0),
     request({ authCode, document: earlier }) {
       const { trueAmount } = summary.value
@@ -240,10 +237,7 @@ export function useFreeReturn({
     },
     takeOut(sent) {
       record = newRecordId()
-      lines.value = lines.value.flatMap((line) => {
-        const booked = sent.find(({ key }) => key === `${line.key}:${line.type}`)?.quantity ?? 0
-        return line.quantity > booked ? withQuantity(line, line.quantity - booked) : []
-      })
+      lines.value = withoutBooked(lines.value, sent)
     }
   })
   // Once something was sent for it, what comes next is another return.

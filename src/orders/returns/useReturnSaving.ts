@@ -20,7 +20,8 @@ import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
 import { tellUser } from '@/payments/sentList'
 import { PHONE_REFUSED } from '@/payments/trade'
 import { useBalancePassword } from '@/sale/settlement/balancePassword'
-import { openReturnEditor, type SentLine, type SentReturn, sentReturns } from './sentReturns'
+import type { SentLine } from './sentLine'
+import { openReturnEditor, type SentReturn, sentReturns } from './sentReturns'
 import type { ReturnDocument } from './useReturnDocument'
 
 const { ONLINE_PAY } = SETTLEMENT_METHOD

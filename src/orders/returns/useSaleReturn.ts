@@ -16,7 +16,7 @@ import { filterStorehousesByComStore, resolveSavedStorehouse } from '@/widgets/l
 import type { Id } from '@/api/replies'
 import type { NamedLine } from './namedLine'
 import { ensureStorehouseLists, RETURN_RIGHT } from './returnStorehouses'
-import type { SentLine } from './sentReturns'
+import type { SentLine } from './sentLine'
 
 type SoldLine = NonNullable<ReturnableSale['orderGoods']>[number]
 type LoadedSale = ReturnableSale & { orderGoods: SoldLine[] }

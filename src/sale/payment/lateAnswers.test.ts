@@ -5,10 +5,13 @@ import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
+import { currentUserId } from '@/core/store/userSettings'
 import { followSent } from '@/payments/sentList'
 import { renewWindow } from '@/payments/windows'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { createSale, type Sale } from '../sale'
+import type { SentPayment } from './sentPayment'
+import { sentSales } from './sentSales'
 
 /* Answers that come when the till has moved on. */
 
@@ -96,6 +99,24 @@ test('money that comes twice is named with both payments; the next sale stays as
   expect(sale.header.orderDetail.value.ordersSn).toBeUndefined()
 })
 
+test('the till is free for the next customer as soon as one of two payments has gone through', async () => {
+  await add('S1022')
+  await pay(4)
+  const first = lastTrade()
+  trades.set(first, 'wait')
+  sale.payment.phone.close()
+  backend.makeTrouble({ path: 'barpay', answersLate: 20_000 })
+  await pay(4)
+  trades.set(first, 'success')
+  await pass(6000)
+  expect(sale.payment.phone.scanPayPopupVisible.value).toBe(false)
+  await add('T1001')
+  await pass(20_000)
+  expect(pieces()).toEqual(['T1001'])
+  expect(sale.panels.mayChange()).toBe(true)
+  expect(sale.header.orderDetail.value.ordersSn).toBeUndefined()
+})
+
 test('a cart that has grown while the phone paid keeps what was added, and the till says what is still due', async () => {
   await add('S1022')
   await pay(2)
@@ -108,6 +129,17 @@ test('a cart that has grown while the phone paid keeps what was added, and the t
   await pay(1)
   expect(sold().map((one) => one.sn)).toHaveLength(2)
   expect(pieces()).toEqual([])
+})
+
+test('who swaps a piece while the phone pays is told of both: what was paid for nothing, and what is due', async () => {
+  await add('S1022')
+  await pay(2)
+  sale.payment.phone.close()
+  await add('T1001')
+  sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[0]!)
+  await pass(10_000)
+  expect(pieces()).toEqual(['T1001'])
+  expect(said.join()).toMatch(/其中1件商品在付款后已从购物车移除.*还需收取￥79.00/)
 })
 
 test('once its last piece was taken out, the same goods are another sale', async () => {
@@ -192,4 +224,23 @@ test('what was paid while nobody was there is told at the next start, and only t
   expect(said.at(-1)).toMatch(/\d月\d+日 \d\d:\d\d 扫码收款￥129.00已成功/)
   await openRegister()
   expect(pieces()).toEqual(['T1001'])
+})
+
+test('what older versions had sent is followed, even for a cart that is empty by now', async () => {
+  await add('S1022')
+  await pay(2)
+  const [{ id: _id, kind: _kind, record: _record, about: _about, window: _window, ...payment }] = sentSales.all() as [
+    SentPayment
+  ]
+  scope.stop()
+  localStorage.clear()
+  const { orderDetail, clientDetail } = payment
+  const older = { cartList: [], orderDetail, clientDetail, clientText: '散客', openPayments: [payment] }
+  localStorage.setItem('backupSaleOrder', JSON.stringify({ [currentUserId()]: older }))
+  renewWindow()
+  await pass(10_000)
+  void followSent()
+  await pass()
+  expect(said.at(-1)).toContain('扫码收款￥129.00已成功')
+  expect(sentSales.all()).toEqual([])
 })

@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit'
-import { ref, shallowRef } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { barpayWholesaleOrders, confirmWholesaleOrders, queryTrade, type ScanPayResult } from '@/api/register'
 import { answerTo, outcomeOf } from '@/core/base/answer'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
@@ -152,7 +152,7 @@ export function usePayment(needs: Settled) {
     if (!isAtTill) return { kind: 'refused', message: reply.content || refusal }
     markRefused(reply)
     if (!isGone(reply)) return { kind: 'refused', message: reply.content || refusal }
-    if ((await handleDeletedDraftOrder('scan')) === 'anew') phone.close()
+    await handleDeletedDraftOrder('scan')
     return { kind: 'refused', message: PHONE_REFUSED, isTold: true }
   }
 
@@ -231,6 +231,9 @@ export function usePayment(needs: Settled) {
       await payByPhone(payments.begin([line], { isQuick: true }), quickPayFields(parts, latestCode))
     })
   }
+
+  // A sale from the register may end while the till waits for another payment of it: nobody waits any longer.
+  watch(identity.saleId, () => phone.close(), { flush: 'sync' })
 
   return {
     ...afterSale,

@@ -31,7 +31,9 @@ async function endOfDocument(payment: SentPayment): Promise<TradeEnd | undefined
   const { ordersSn } = orderDetail
   const order = ordersSn && (await answerTo(getWholesaleOrder({ ordersSn })))?.order
   if (!order) return undefined
-  if (!isHeld && Number(order.state) === SOLD) {
+  if (Number(order.state) === SOLD) {
+    // Sold elsewhere since: nobody goes on with it.
+    if (isHeld) return undefined
     // Another payment may have paid the document, when it held other goods.
     const isOther = isGiven(order.finalAmount) && !money(order.finalAmount).eq(money(amount))
     return isOther ? notBooked : { kind: 'paid' }

@@ -57,11 +57,14 @@ export function useSoldSale({ identity, cart, customer, member, vouchers, settle
     const booked = `${momentOf(payment)}已入账，单据${ordersSn}。`
     const pieces = withoutSold(cartList, before).reduce((count, line) => count + piecesOf(line), 0)
     if (heldAmount) {
-      const left = money(heldAmount).minus(money(amount)).toFixed(2)
-      showAlert(`${booked}之后挂单的金额为￥${heldAmount}，还需向顾客收取￥${left}。`)
-    } else if (!cart.isEmpty.value)
-      showAlert(`${booked}之后添加的商品尚未收款，还需收取￥${settlement.amounts.finalTotalAmount.value}。`)
-    else if (pieces) showAlert(`${booked}其中${pieces}件商品在付款后已从购物车移除，请核对，需要时办理退货。`)
+      const left = money(heldAmount).minus(money(amount))
+      const rest = left.lt(0) ? `多收￥${left.neg().toFixed(2)}，请核对后退还` : `还需向顾客收取￥${left.toFixed(2)}`
+      return showAlert(`${booked}之后挂单的金额为￥${heldAmount}，${rest}。`)
+    }
+    const gone = pieces ? `其中${pieces}件商品在付款后已从购物车移除，请核对，需要时办理退货。` : ''
+    const due = settlement.amounts.finalTotalAmount.value
+    const added = cart.isEmpty.value ? '' : `之后添加的商品尚未收款，还需收取￥${due}。`
+    if (gone || added) showAlert(booked + gone + added)
   }
 
   /** Somebody else is served by now, or the same customer again. */

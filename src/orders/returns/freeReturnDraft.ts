@@ -1,0 +1,39 @@
+import { recordsIn } from '@/core/base/records'
+import { perUser } from '@/core/base/storage'
+import { skuKey } from '@/core/trade/cart'
+import { withQuantity } from '@/core/trade/returnGoods'
+import { newRecordId } from '@/payments/recordId'
+import type { Sent } from '@/payments/sentNotes'
+import type { SentLine } from './sentLine'
+import type { FreeReturnLine } from './useFreePrices'
+
+/** Of what the draft of a free return keeps, that which tells it from others. */
+export interface DraftIdentity {
+  record?: string
+  /** In ms: what it was told by before. */
+  begun?: number
+}
+export const recordOfDraft = ({ record, begun }: DraftIdentity) => record ?? (begun ? `draft-${begun}` : undefined)
+
+const lineKey = (line: FreeReturnLine) => `${skuKey(line)}:${line.type}`
+export const toSentLines = (lines: FreeReturnLine[]): SentLine[] =>
+  lines.map((line) => ({ key: lineKey(line), quantity: line.quantity }))
+
+/** These pieces are booked; what was added to them since stays. */
+export const withoutBooked = (lines: FreeReturnLine[], sent: SentLine[]) =>
+  lines.flatMap((line) => {
+    const quantity = line.quantity - (sent.find(({ key }) => key === lineKey(line))?.quantity ?? 0)
+    return quantity > 0 ? withQuantity(line, quantity) : []
+  })
+
+const drafts = perUser<DraftIdentity & { goodsList?: FreeReturnLine[] }>('orderRefundDraftOrder')
+
+/** A return that no editor shows is booked: what its draft would bring back is no longer to be returned. */
+export function takeOutOfDraft({ userId, record, lines }: Sent & { lines: SentLine[] }) {
+  const draft = drafts.get(userId)
+  if (!draft || recordOfDraft(draft) !== record) return
+  // Older versions didn't note what they had sent: it was the whole draft.
+  const rest = lines.length ? withoutBooked(recordsIn(draft.goodsList), lines) : []
+  if (rest.length) drafts.set(userId, { ...draft, goodsList: rest, record: newRecordId() })
+  else drafts.remove(userId)
+}

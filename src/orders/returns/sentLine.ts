@@ -1,0 +1,7 @@
+import type { Id } from '@/api/replies'
+
+/** A line of a return as it was sent: of a sale its id tells it, else SKU and direction. */
+export interface SentLine {
+  key: Id
+  quantity: number
+}
