@@ -1,4 +1,5 @@
 import type { PointRecordRow } from '@/api/members'
+import { PROMOTION_TYPE } from '@/core/base/constants'
 import { money } from '@/core/base/money'
 import { dayjs } from '@/core/base/time'
 
@@ -26,8 +27,6 @@ const TYPES: Record<number, [type: string, remark: string]> = {
   19: ['充值赠送积分', '充值赠送'],
   28: ['老带新升级赠送积分', '老带新升级赠送']
 }
-/** Points taken for money. */
-const AS_AMOUNT = 2
 
 export const CATEGORIES = [
   { id: 0, name: '初始化客户积分', types: [0] },
@@ -59,7 +58,9 @@ export function daysFor(preset: number | '', range: Date[]) {
 /** A record as the table shows it. */
 export function shownRecord(row: PointRecordRow) {
   const [businessTypeName, remark] =
-    row.promotionType === AS_AMOUNT ? ['积分抵现', '积分抵现'] : (TYPES[row.businessType] ?? ['-', '-'])
+    row.promotionType === PROMOTION_TYPE.CLIENT_POINT_AS_AMOUNT
+      ? ['积分抵现', '积分抵现']
+      : (TYPES[row.businessType] ?? ['-', '-'])
   return {
     ...row,
     updateTime: dayjs(row.updateTime || row.createTime).format('YYYY-MM-DD HH:mm'),

@@ -1,6 +1,6 @@
 import type { OrderHeader, OrderLine, SaleOrderDetail } from '@/api/documents'
 import type { OrderCoupon } from '@/api/members'
-import { CODELESS_GOODS } from '@/core/base/constants'
+import { CODELESS_GOODS, PROMOTION_TYPE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { money, moneyText } from '@/core/base/money'
 import { fromJson } from '@/core/base/text'
@@ -12,9 +12,7 @@ import type { OrderDetail } from './orderDetail'
 
 /* What the backend keeps of a held order, as the register had it. */
 
-const COUPONS = 100
-const POINTS = 2
-const VOUCHERS = 800
+const { CLIENT_POINT_AS_AMOUNT, COUPON, DOUYIN_VOUCHERS } = PROMOTION_TYPE
 
 function skuOf(entry: OrderLine, goodsSn: string): CartSku {
   const { promotionType = null, promotionId = null } = entry
@@ -77,7 +75,7 @@ export function cartOf(orderGoods: OrderLine[]): CartLine[] {
 
 /** The header without its accounts: who has sold it, from where, and what was taken off. */
 export function headerOf({ order, orderPromotions, salerInfo }: SaleOrderDetail): OrderDetail {
-  const points = orderPromotions?.find(({ promotionType }) => promotionType === POINTS)
+  const points = orderPromotions?.find(({ promotionType }) => promotionType === CLIENT_POINT_AS_AMOUNT)
   const { id, ordersSn, optimisticLockVersion, state, remark, storeId, depotId, depotName = '' }: OrderHeader = order
   return {
     id,
@@ -106,8 +104,8 @@ function paramsOf<T>(detail: SaleOrderDetail, kind: number) {
 /** As far as the backend still allows them. What they take off together stands at the first. */
 export function couponsOf(detail: SaleOrderDetail): OrderCoupon[] {
   if (!detail.extraData?.couponIsCanUse) return []
-  const amount = promotionOf(detail, COUPONS)?.promotionAmount
-  return paramsOf<{ couponCode: string }>(detail, COUPONS).map(({ couponCode }, place) => ({
+  const amount = promotionOf(detail, COUPON)?.promotionAmount
+  return paramsOf<{ couponCode: string }>(detail, COUPON).map(({ couponCode }, place) => ({
     couponCode,
     couponName: '',
     promotionType: 'reduce',
@@ -115,7 +113,7 @@ export function couponsOf(detail: SaleOrderDetail): OrderCoupon[] {
     isCanUse: true
   }))
 }
-export const vouchersOf = (detail: SaleOrderDetail) => paramsOf<VoucherOrder>(detail, VOUCHERS)
+export const vouchersOf = (detail: SaleOrderDetail) => paramsOf<VoucherOrder>(detail, DOUYIN_VOUCHERS)
 
 /** Gifts know their promotion by its id alone; the goods that have earned them know all of it. */
 export function withGiftPromotions(cart: CartLine[]) {

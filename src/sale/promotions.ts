@@ -5,7 +5,8 @@ import { PROMOTION_TYPE } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
 import { isSuccess, refused } from '@/core/base/reply'
 import { cartCandidates, readSalesPromotion } from '@/core/trade/candidates'
-import { isSamePromotion } from '@/core/trade/promotionPicker'
+import { isSamePromotion } from '@/core/trade/cart'
+import { type GoodsPromotionType, promotionTraits } from '@/core/trade/promotionKinds'
 import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import { OutdatedPrices, type PriceContext } from './useSkuPrice'
 
@@ -48,18 +49,19 @@ export function usePromotions(context: () => PriceContext) {
       if (!context().isChosen) return take([], {})
       const reply = await queryPromotionRecordList(query())
       if (!isNewest() || !isSuccess(reply)) return
-      const {
-        salesPromotionList: sales,
-        fixedPricePromotionList: fixed,
-        specialPriceActivity: special
-      } = reply.object ?? {}
+      const { salesPromotionList: sales, fixedPricePromotionList: fixed, specialPriceActivity } = reply.object ?? {}
       // The first list may hold fixed prices, too.
       const read = (record: SalesPromotionDTO) =>
-        record.promotionType === PROMOTION_TYPE.FIXED_PRICE ? record : readSalesPromotion(record)
+        promotionTraits(record)?.isSalesPromotion === false ? record : readSalesPromotion(record)
+      const { SALES_PROMOTION, FIXED_PRICE, SPECIAL_PRICE } = PROMOTION_TYPE
+      const running: Record<Exclude<GoodsPromotionType, typeof SPECIAL_PRICE>, SalesPromotionDTO[] | undefined> = {
+        [SALES_PROMOTION]: sales?.filter(({ timeStatus }) => timeStatus).map(read),
+        [FIXED_PRICE]: fixed?.map((record) => ({ ...record, promotionType: FIXED_PRICE }))
+      }
       isKnown.value = true
       take(
-        [...(sales ?? []).filter(({ timeStatus }) => timeStatus).map(read), ...(fixed ?? [])],
-        special?.id ? { ...special, promotionType: PROMOTION_TYPE.SPECIAL_PRICE } : {}
+        Object.values(running).flatMap((list) => list ?? []),
+        specialPriceActivity?.id ? { ...specialPriceActivity, promotionType: SPECIAL_PRICE } : {}
       )
     },
 

@@ -1,6 +1,6 @@
 import { evaluateGroup, groupCart, cartTotals } from './promotionGroup'
+import { promotionTraits } from './promotionKinds'
 import { randomCart } from './testCarts'
-import { getFixedPriceTip, getPromitionTip } from './tips'
 
 /** Milliseconds to group a cart, total it and work out its tips: what every scanned piece waits for. */
 export function measureCart(lines = 500, rounds = 200) {
@@ -9,10 +9,7 @@ export function measureCart(lines = 500, rounds = 200) {
     const start = performance.now()
     const groups = groupCart(cart).map(evaluateGroup)
     cartTotals(groups)
-    for (const group of groups) {
-      if (group.promotion.promotionType === 400) getPromitionTip(group)
-      if (group.promotion.promotionType === 700) getFixedPriceTip(group)
-    }
+    groups.forEach((group) => promotionTraits(group.promotion)?.tip(group))
     return performance.now() - start
   })
   return times.sort((a, b) => a - b)[Math.floor(rounds / 2)]!

@@ -1,7 +1,9 @@
+import { partition } from 'es-toolkit'
 import { PROMOTION_TYPE } from '@/core/base/constants'
-import { skuKey } from './cart'
+import { isSamePromotion, skuKey } from './cart'
 import { parseLadderRules } from './ladderRules'
-import { isSamePromotion, isZeroOpeningPrice, pickDefaultPromotion } from './promotionPicker'
+import { type GoodsPromotionType, isGoodsPromotion, promotionTraits } from './promotionKinds'
+import { isZeroOpeningPrice, pickDefaultPromotion } from './promotionPicker'
 import type { CartSku, SalesPromotionDTO, SkuKey } from './types'
 
 /** What the backend says a SKU may join. */
@@ -19,23 +21,29 @@ export const readSalesPromotion = (record: SalesPromotionDTO) =>
     salesPromotionCondition: record.salesPromotionCondition ?? 0
   })
 
-/** The promotions a SKU may join, in the order in which they are offered. */
+/** The promotions a SKU may join, in the order in which they are offered: special prices come first. */
 export function skuCandidates(entry: SkuPromotionEntry): SalesPromotionDTO[] {
-  const specialPrices = entry.lstSpecialPricePromotionDTO ?? []
-  const salesPromotions = entry.lstSalesPromotionDTO ?? []
-  const fixedPrices = entry.lstFixedPricePromotionDTO ?? []
-  return [
-    ...specialPrices.map((record) => ({
+  const { lstSalesPromotionDTO, lstFixedPricePromotionDTO, lstSpecialPricePromotionDTO } = entry
+  const isOn = ({ timeStatus }: SalesPromotionDTO) => timeStatus === 1
+  const listed: Record<GoodsPromotionType, SalesPromotionDTO[] | undefined> = {
+    [PROMOTION_TYPE.SALES_PROMOTION]: lstSalesPromotionDTO
+      ?.filter((record) => isOn(record) && !record.isGift)
+      .map(readSalesPromotion),
+    [PROMOTION_TYPE.FIXED_PRICE]: lstFixedPricePromotionDTO
+      ?.filter(isOn)
+      .map((record) => ({ ...record, promotionType: PROMOTION_TYPE.FIXED_PRICE })),
+    [PROMOTION_TYPE.SPECIAL_PRICE]: lstSpecialPricePromotionDTO?.map((record) => ({
       ...record,
       id: record.activityId,
       name: record.activityName,
       promotionType: PROMOTION_TYPE.SPECIAL_PRICE
-    })),
-    ...salesPromotions.filter(({ timeStatus, isGift }) => timeStatus === 1 && !isGift).map(readSalesPromotion),
-    ...fixedPrices
-      .filter(({ timeStatus }) => timeStatus === 1)
-      .map((record) => ({ ...record, promotionType: PROMOTION_TYPE.FIXED_PRICE }))
-  ]
+    }))
+  }
+  const [first, others] = partition(
+    Object.values(listed).flatMap((promotions) => promotions ?? []),
+    (promotion) => Boolean(promotionTraits(promotion)?.setsPrice)
+  )
+  return [...first, ...others]
 }
 
 /** The candidates of a whole cart, to be looked up by skuKey. */
@@ -45,7 +53,7 @@ export const cartCandidates = (entries: SkuPromotionEntry[]) =>
 /** The same promotion as far as it is still offered and may be joined, else the default. */
 function joinAgain(wanted: SalesPromotionDTO, candidates: SalesPromotionDTO[], sku: CartSku) {
   const offered = candidates.find((candidate) => isSamePromotion(candidate, wanted))
-  const isBarred = offered?.promotionType === PROMOTION_TYPE.SPECIAL_PRICE && isZeroOpeningPrice(sku)
+  const isBarred = promotionTraits(offered)?.setsPrice && isZeroOpeningPrice(sku)
   return {
     isOffered: Boolean(offered),
     promotionActivity: offered && !isBarred ? offered : pickDefaultPromotion(candidates, {}, sku)
@@ -72,21 +80,15 @@ export function rematchSku(
   }
 }
 
-const PROMOTION_RECORDS: (number | null | undefined)[] = [
-  PROMOTION_TYPE.SALES_PROMOTION,
-  PROMOTION_TYPE.FIXED_PRICE,
-  PROMOTION_TYPE.SPECIAL_PRICE
-]
-
 /**
  * The same for a SKU of a held order, which knows only the kind and id of its promotion; tells when that is over. As long
  * as it runs, the piece costs what it did: the cashier may have taken something off.
  */
 export function rematchDraftSku(sku: CartSku, lstSalesPromotionDTO: SalesPromotionDTO[] = []) {
   const { promotionType, promotionId } = sku
-  if (!PROMOTION_RECORDS.includes(promotionType))
+  if (!isGoodsPromotion(promotionType))
     return { change: { lstSalesPromotionDTO }, needsPrice: false, isReplaced: false }
-  const wanted = { id: promotionId!, promotionType: promotionType! }
+  const wanted = { id: promotionId!, promotionType }
   const { isOffered, promotionActivity } = joinAgain(wanted, lstSalesPromotionDTO, sku)
   return {
     change: { lstSalesPromotionDTO, promotionActivity },

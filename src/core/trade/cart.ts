@@ -1,12 +1,17 @@
 import { pick } from 'es-toolkit'
 import { type Amount, money, moneyText } from '@/core/base/money'
-import { isSamePromotion } from './promotionPicker'
-import type { CartLine, CartSku, SkuKey } from './types'
+import type { CartLine, CartSku, SalesPromotionDTO, SkuKey } from './types'
 
 /** Which SKU this is, whether its ids are numbers or texts. */
 export const skuKey = ({ goodsSn, colorId, sizeId }: SkuKey) => `${goodsSn}:${colorId}:${sizeId}`
 
 export const isSameSku = (one: SkuKey, other: SkuKey) => skuKey(one) === skuKey(other)
+
+/** Tells promotions apart: ids count only within their type. */
+export const promotionKey = ({ id, promotionType }: SalesPromotionDTO) => `${promotionType}-${id}`
+
+export const isSamePromotion = (one: SalesPromotionDTO = {}, other: SalesPromotionDTO = {}) =>
+  promotionKey(one) === promotionKey(other)
 
 /** A line holds either gifts or goods that are bought. */
 export const isGiftLine = (line: CartLine) => Boolean(line.skuList[0]?.isGift)

@@ -1,5 +1,6 @@
 import { Decimal, money } from '@/core/base/money'
-import { promotionKey } from './promotionPicker'
+import { promotionKey } from './cart'
+import type { BoughtGoods } from './ladderRules'
 import type { CartSku, FixedPriceRule, SalesPromotionDTO } from './types'
 
 /** Bundles by their number of pieces, smallest first. */
@@ -38,4 +39,11 @@ export function getFixedPricePromotion(promotion: SalesPromotionDTO, skus: CartS
     bundled.add(fixedPriceSkuKey(sku))
   }
   return { discount: worth.minus(money(rule.amount).times(bundles)), bundled }
+}
+
+/** Half a bundle gives nothing; the smallest one decides whether the group takes part at all. */
+export function standInFixedPrice(promotion: SalesPromotionDTO, { skus, pieces }: BoughtGoods) {
+  const smallest = fixedPriceRules(promotion)[0]?.piece ?? 0
+  const { discount, bundled } = getFixedPricePromotion(promotion, skus)
+  return { isMet: smallest > 0 && pieces >= smallest, fixedPriceDiscount: discount, bundled }
 }

@@ -1,9 +1,8 @@
-import { PROMOTION_TYPE } from '@/core/base/constants'
 import { deleteGift, removeGift } from './gifts'
 import { updateDiscount } from './prices'
-import { evaluateGroup, type GroupEvaluation, groupCart } from './promotionGroup'
-import { getPromitionTip } from './tips'
-import type { CartLine, CartSku, PricedMember } from './types'
+import { evaluateGroup, groupCart } from './promotionGroup'
+import { promotionTraits } from './promotionKinds'
+import type { CartLine, CartSku, GroupEvaluation, PricedMember } from './types'
 
 export interface FollowTerms {
   member?: PricedMember | null
@@ -38,8 +37,7 @@ export function followPromotions(cart: CartLine[], terms: FollowTerms): Evaluate
   const rates = new Map<CartSku, Partial<CartSku>>()
   let cartList = cart
   for (const group of groups) {
-    if (group.promotion.promotionType !== PROMOTION_TYPE.SALES_PROMOTION) continue
-    const { discount, keptGifts } = getPromitionTip(group, terms)
+    const { discount, keptGifts } = promotionTraits(group.promotion)?.tip(group, terms) ?? {}
     if (discount !== undefined)
       for (const { sku, change } of updateDiscount(group, discount, terms.member, terms.memberPointDiscountOn))
         rates.set(sku, change)

@@ -1,6 +1,6 @@
-import { type Amount, isGiven, money } from '@/core/base/money'
+import { type Amount, Decimal, isGiven, money, sum } from '@/core/base/money'
 import { fromJson } from '@/core/base/text'
-import type { LadderRule, SalesPromotionDTO } from './types'
+import type { CartSku, LadderRule, SalesPromotionDTO } from './types'
 
 function parsedRules(promotionConfig: string): LadderRule[] {
   const rules = fromJson<{ rules?: LadderRule[] }>(promotionConfig)?.rules
@@ -36,4 +36,50 @@ export function matchLadderRule(promotion: SalesPromotionDTO, value: Amount) {
   const reached = findLadderRule(rules, value)
   const rule = reached?.rule ?? rules[0]
   return rule && { conditionConfig: rule.condition, promotionDiscount: rule.promotion, isMatched: Boolean(reached) }
+}
+
+/** What a group has bought, as its thresholds count it. */
+export interface BoughtGoods {
+  skus: CartSku[]
+  /** Before discount. */
+  amount: Decimal
+  pieces: number
+}
+
+/** Where a value stands. A promotion without tiers counts as one with a single tier, the only kind that can repeat. */
+function tiersOf(promotion: SalesPromotionDTO, mayRepeat: boolean) {
+  const { salesPromotionConditionConfig: condition, salesPromotionConditionDiscount: benefit } = promotion
+  const isLadder = isLadderPromotion(promotion)
+  const rules = isLadder ? getLadderRules(promotion) : [{ condition, promotion: benefit }]
+  const isRepeated = !isLadder && mayRepeat && promotion.repeatStatus
+  return (value: Decimal) => {
+    const reached = findLadderRule(rules, value)
+    const nextRule = rules.slice(reached ? reached.index + 1 : 0).find((rule) => money(rule.condition).gt(value))
+    const repeats = reached && isRepeated && !money(condition).isZero() ? value.divToInt(money(condition)) : 1
+    return {
+      unit: promotion.salesPromotionCondition ? ('元' as const) : ('件' as const),
+      isMet: Boolean(reached),
+      rule: reached?.rule,
+      nextRule,
+      missing: nextRule ? money(nextRule.condition).minus(value) : new Decimal(0),
+      benefit: money(reached?.rule.promotion).times(repeats)
+    }
+  }
+}
+
+/** Where a group stands against a sales promotion. */
+export const standInTiers = (promotion: SalesPromotionDTO, { amount, pieces }: BoughtGoods, mayRepeat = true) =>
+  tiersOf(promotion, mayRepeat)(promotion.salesPromotionCondition ? amount : money(pieces))
+
+/** The same where the gifts are the goods bought: each SKU stands by itself. */
+export function standInOwnGifts(promotion: SalesPromotionDTO, { skus }: BoughtGoods) {
+  const standAt = tiersOf(promotion, true)
+  const values = skus.map((sku) => money(promotion.salesPromotionCondition ? sku.amount : sku.quantity))
+  const allowances = skus
+    .map(({ goodsSn, colorId, sizeId }, index) => {
+      const count = standAt(values[index]!).benefit.toNumber()
+      return { goodsSn, colorId, sizeId, count }
+    })
+    .filter(({ count }) => count > 0)
+  return { ...standAt(Decimal.max(0, ...values)), allowances, benefit: sum(allowances.map(({ count }) => count)) }
 }

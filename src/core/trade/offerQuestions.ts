@@ -3,13 +3,13 @@ import { type Amount, money, sum } from '@/core/base/money'
 import type { ChosenCoupon } from './amountDue'
 import { fixedPriceSkuKey } from './fixedPrice'
 import type { PointsCashOutRule } from './points'
-import type { GroupEvaluation } from './promotionGroup'
+import { promotionTraits } from './promotionKinds'
 import { isSalesPromotionSku } from './promotionPicker'
 import type { SaleHeader } from './saleRequest'
 import { goodsLines } from './saleRequestGoods'
 import { traitsOf } from './saleRequestKinds'
 import { orderPromotions } from './saleRequestPromotions'
-import type { CartLine, CartSku, SkuKey } from './types'
+import type { CartLine, CartSku, GroupEvaluation, SkuKey } from './types'
 
 /* What the backend is asked about an order before it is sold: coupons, points, balance. */
 
@@ -89,9 +89,8 @@ export function pointsQuestion(
   const bundled = new Set(groups.flatMap((group) => [...group.bundled]))
   const goodsList = numbered(cart).flatMap((one) => {
     const { line, sku } = one
-    const { promotionType } = sku.promotionActivity ?? {}
-    if (line.isCodeLess || sku.isGift || promotionType === PROMOTION_TYPE.SPECIAL_PRICE) return []
-    if (promotionType === PROMOTION_TYPE.FIXED_PRICE && bundled.has(fixedPriceSkuKey(sku))) return []
+    if (line.isCodeLess || sku.isGift || promotionTraits(sku.promotionActivity)?.setsPrice) return []
+    if (bundled.has(fixedPriceSkuKey(sku))) return []
     const goods = {
       goodsSn: line.goodsSn,
       discount: sku.discount,

@@ -1,11 +1,18 @@
-import { PROMOTION_TYPE } from '@/core/base/constants'
 import { type Amount, money, moneyText } from '@/core/base/money'
 import { discounted, skuAmounts } from './cart'
 import { findGoodsPriceRow, findPriceRows, isSet, type Price, type PriceLists } from './priceRows'
 import { type MemberPriceSettings, resolveClientPrice } from './priceTypes'
 import { withHandPrices } from './manualPrices'
-import type { GroupEvaluation } from './promotionGroup'
-import type { CartLine, CartSku, PricedMember, SalesPromotionDTO, SkuKey, SkuPriceResult } from './types'
+import { promotionTraits } from './promotionKinds'
+import type {
+  CartLine,
+  CartSku,
+  GroupEvaluation,
+  PricedMember,
+  SalesPromotionDTO,
+  SkuKey,
+  SkuPriceResult
+} from './types'
 
 /** What prices depend on besides the SKU: the rows of the last price reply, the company's settings, and whose sale it is. */
 export interface PriceSources extends PriceLists, MemberPriceSettings {
@@ -68,22 +75,22 @@ export function getSkuPrice(sku: PricedSku, sources: PriceSources): SkuPriceResu
   const storePrice = Object.keys(sources.storehouse ?? {}).length ? textOf(found?.storePrice) : null
 
   const promotion: SalesPromotionDTO = sku.promotionActivity?.id ? sku.promotionActivity : {}
-  const isSalesPromotion = promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION
+  const { isSalesPromotion, isRatedByGroup, setsPrice } = promotionTraits(promotion) ?? {}
   const isRetailOnly = isSalesPromotion && promotion.retailPriceStatus
   const isWithoutMemberPrice = isSalesPromotion && !promotion.clientItemPriceStatus
   const ownPrice = storePrice ?? (isWithoutMemberPrice ? null : clientItemPrice)
   const price = (isRetailOnly ? null : ownPrice) ?? retailPriceArea
 
   const discountOf = () => {
-    // The rate of a 满折 comes once the group has reached it: see updateDiscount.
-    const isForMembers = promotion.clientDiscountStatus === 1 && promotion.salesPromotionConditionValue !== 'discount'
-    if (promotion.id && !(isSalesPromotion && isForMembers)) return 100
+    // Where the group brings the rate, see updateDiscount.
+    const isForMembers = isSalesPromotion && !isRatedByGroup && promotion.clientDiscountStatus === 1
+    if (promotion.id && !isForMembers) return 100
     const { clientPointState } = sku
     const { clientLevelFixedDiscount } = found ?? {}
     const { member, memberPointDiscountOn } = sources
     return getClientDiscount(member, memberPointDiscountOn, { clientPointState, clientLevelFixedDiscount })
   }
-  const isSpecialPrice = promotion.promotionType === PROMOTION_TYPE.SPECIAL_PRICE && money(price).gt(0)
+  const isSpecialPrice = setsPrice && money(price).gt(0)
   const specialPrice = moneyText(promotion.activityPrice)
   const discount = isSpecialPrice ? moneyText(money(specialPrice).times(100).div(price)) : discountOf()
   const truePrice = isSpecialPrice ? specialPrice : discounted(price, discount)
@@ -138,7 +145,7 @@ export function autoPriceSelect(
   source: 'getSkuPrice' | 'updateDiscount' = 'getSkuPrice'
 ) {
   if (money(price).eq(money(retailPriceArea))) return undefined
-  const isPending = promotionActivity?.id && promotionActivity.salesPromotionConditionValue === 'discount'
+  const isPending = promotionActivity?.id && promotionTraits(promotionActivity)?.isRatedByGroup
   return {
     newSku: { goodsSn, colorId, sizeId, price, truePrice, discount },
     source,

@@ -1,39 +1,8 @@
 import { PROMOTION_TYPE } from '@/core/base/constants'
 import { Decimal, money, moneyText, sum } from '@/core/base/money'
-import { isGiftLine } from './cart'
-import { fixedPriceRules, fixedPriceSkuKey, getFixedPricePromotion } from './fixedPrice'
-import { findLadderRule, getLadderRules, isLadderPromotion } from './ladderRules'
-import { promotionKey } from './promotionPicker'
-import type { CartLine, CartSku, GiftAllowance, LadderRule, PromotionGroup, SalesPromotionDTO } from './types'
-
-/** Where a group stands against its promotion. Everything that shows, tests or books a promotion reads this. */
-export interface GroupEvaluation {
-  /** An empty record for SKUs that join none. */
-  promotion: SalesPromotionDTO
-  /** What is bought; gifts never count in any figure here. */
-  bought: { line: CartLine; sku: CartSku }[]
-  giftLines: CartLine[]
-  /** Before discount, after the SKUs' own discounts, and the part of that whose goods count for points. */
-  amount: Decimal
-  trueAmount: Decimal
-  pointAmount: Decimal
-  pieces: number
-  /** What the threshold counts, over the whole group; for gifts of the same goods, of the largest SKU alone. */
-  unit: '元' | '件'
-  isMet: boolean
-  /** The tier reached, the one to reach next and how much is missing to it. */
-  rule?: LadderRule
-  nextRule?: LadderRule
-  missing: Decimal
-  /** 元 off, a rate in 折, or gift pieces: what the tier reached yields, repeats included. */
-  benefit: Decimal
-  /** How many gifts each SKU earns, where the gifts are the goods bought. */
-  allowances?: GiftAllowance[]
-  /** What bundles at a fixed price take off; below 0 when they cost more than their pieces. */
-  fixedPriceDiscount: Decimal
-  /** fixedPriceSkuKey of the SKUs that stand in complete bundles. */
-  bundled: ReadonlySet<string>
-}
+import { isGiftLine, promotionKey } from './cart'
+import { promotionTraits } from './promotionKinds'
+import type { CartLine, CartSku, GroupEvaluation, PromotionGroup } from './types'
 
 /** A line with some of its SKUs. */
 const partOf = (line: CartLine, skuList: CartSku[]) =>
@@ -68,48 +37,6 @@ export function groupCart(cartList: CartLine[]): PromotionGroup[] {
 const ZERO = new Decimal(0)
 const UNMET = { unit: '件', isMet: false, missing: ZERO, benefit: ZERO, fixedPriceDiscount: ZERO } as const
 
-/** A promotion without tiers counts as one with a single tier, the only kind that can repeat. */
-function standInSalesPromotion(promotion: SalesPromotionDTO, skus: CartSku[], amount: Decimal, pieces: number) {
-  const { salesPromotionConditionValue: effect, salesPromotionConditionConfig: condition } = promotion
-  const byAmount = Boolean(promotion.salesPromotionCondition)
-  const isLadder = isLadderPromotion(promotion)
-  const rules = isLadder
-    ? getLadderRules(promotion)
-    : [{ condition, promotion: promotion.salesPromotionConditionDiscount }]
-  const isRepeated = !isLadder && effect !== 'discount' && promotion.repeatStatus
-
-  const standAt = (value: Decimal) => {
-    const reached = findLadderRule(rules, value)
-    const nextRule = rules.slice(reached ? reached.index + 1 : 0).find((rule) => money(rule.condition).gt(value))
-    const repeats = reached && isRepeated && !money(condition).isZero() ? value.divToInt(money(condition)) : 1
-    return {
-      unit: byAmount ? ('元' as const) : ('件' as const),
-      isMet: Boolean(reached),
-      rule: reached?.rule,
-      nextRule,
-      missing: nextRule ? money(nextRule.condition).minus(value) : ZERO,
-      benefit: money(reached?.rule.promotion).times(repeats)
-    }
-  }
-  if (effect !== 'present' || !promotion.samePresentStatus) return standAt(byAmount ? amount : money(pieces))
-
-  const values = skus.map((sku) => money(byAmount ? sku.amount : sku.quantity))
-  const allowances = skus
-    .map(({ goodsSn, colorId, sizeId }, index) => {
-      const count = standAt(values[index]!).benefit.toNumber()
-      return { goodsSn, colorId, sizeId, count }
-    })
-    .filter(({ count }) => count > 0)
-  return { ...standAt(Decimal.max(0, ...values)), allowances, benefit: sum(allowances.map(({ count }) => count)) }
-}
-
-/** Half a bundle gives nothing; the smallest one decides whether the group takes part at all. */
-function standInFixedPrice(promotion: SalesPromotionDTO, skus: CartSku[], pieces: number) {
-  const smallest = fixedPriceRules(promotion)[0]?.piece ?? 0
-  const { discount, bundled } = getFixedPricePromotion(promotion, skus)
-  return { isMet: smallest > 0 && pieces >= smallest, fixedPriceDiscount: discount, bundled }
-}
-
 /** Amounts of the cart have two decimals: as whole cents they add up exactly, and many times faster than decimals. */
 const sumCents = (amounts: string[]) =>
   money(amounts.reduce((total, amount) => total + (Math.round(Number(amount) * 100) || 0), 0)).div(100)
@@ -130,9 +57,7 @@ export function evaluateGroup(group: PromotionGroup): GroupEvaluation {
     pieces,
     ...UNMET,
     bundled: new Set(),
-    ...(promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION &&
-      standInSalesPromotion(promotion, skus, amount, pieces)),
-    ...(promotion.promotionType === PROMOTION_TYPE.FIXED_PRICE && standInFixedPrice(promotion, skus, pieces))
+    ...promotionTraits(promotion)?.stand(promotion, { skus, amount, pieces })
   }
 }
 
@@ -140,22 +65,17 @@ export function evaluateGroup(group: PromotionGroup): GroupEvaluation {
  * What a money-off promotion or a fixed price takes off the group's true amount; a reduction takes no more than the
  * cap, which is `trueAmount` in totals and `amount` in requests. What else promotions give stands in the SKUs' prices.
  */
-export const promotionAmount = ({ promotion, benefit, fixedPriceDiscount }: GroupEvaluation, cap: Decimal) =>
-  promotion.salesPromotionConditionValue === 'reduce' ? Decimal.min(benefit, cap) : fixedPriceDiscount
+export const promotionAmount = (group: GroupEvaluation, cap: Decimal) =>
+  promotionTraits(group.promotion)?.takesOff?.(group, cap) ?? ZERO
 
-/** SKUs that get nothing out of the promotion they joined. A special price has no condition to miss. */
-export function skusLeftOut({ promotion, bought, isMet, bundled }: GroupEvaluation) {
-  const skus = bought.map(({ sku }) => sku)
-  if (promotion.promotionType === PROMOTION_TYPE.FIXED_PRICE)
-    return skus.filter((sku) => !bundled.has(fixedPriceSkuKey(sku)))
-  return promotion.promotionType === PROMOTION_TYPE.SALES_PROMOTION && !isMet ? skus : []
-}
+/** SKUs that get nothing out of the promotion they joined. */
+export const skusLeftOut = (group: GroupEvaluation) => promotionTraits(group.promotion)?.leavesOut(group) ?? []
 
 /** What points may pay: goods in no promotion, and those of sales promotions where the company allows it. */
 function payableWithPoints(group: GroupEvaluation, pointsOnSalesPromotions: boolean) {
   const { promotion, pointAmount, trueAmount } = group
   if (!promotion.id) return pointAmount
-  if (!pointsOnSalesPromotions || promotion.promotionType !== PROMOTION_TYPE.SALES_PROMOTION) return new Decimal(0)
+  if (!pointsOnSalesPromotions || !promotionTraits(promotion)?.isSalesPromotion) return ZERO
   return Decimal.max(0, pointAmount.minus(promotionAmount(group, trueAmount)))
 }
 

@@ -1,14 +1,9 @@
-import { PROMOTION_TYPE } from '@/core/base/constants'
 import { type Amount, isGiven, money } from '@/core/base/money'
+import { isSamePromotion } from './cart'
+import { promotionTraits } from './promotionKinds'
 import type { CartSku, SalesPromotionDTO } from './types'
 
-/** Tells promotions apart: ids count only within their kind. */
-export const promotionKey = ({ id, promotionType }: SalesPromotionDTO) => `${promotionType}-${id}`
-
-export const isSamePromotion = (one: SalesPromotionDTO = {}, other: SalesPromotionDTO = {}) =>
-  promotionKey(one) === promotionKey(other)
-
-const isSpecialPrice = (promotion: SalesPromotionDTO) => promotion.promotionType === PROMOTION_TYPE.SPECIAL_PRICE
+const isSpecialPrice = (promotion: SalesPromotionDTO) => Boolean(promotionTraits(promotion)?.setsPrice)
 
 /** A special price that the SKU can't leave (固定参与). */
 export const isFixedSpecialPrice = (promotion?: SalesPromotionDTO | null) =>
@@ -18,7 +13,7 @@ export const hasFixedSpecialPrice = (candidates?: SalesPromotionDTO[] | null) =>
   Boolean(candidates?.some(isFixedSpecialPrice))
 
 export const isSalesPromotionSku = (sku: Pick<CartSku, 'promotionActivity'>) =>
-  sku.promotionActivity?.promotionType === PROMOTION_TYPE.SALES_PROMOTION
+  Boolean(promotionTraits(sku.promotionActivity)?.isSalesPromotion)
 
 interface OpeningPrices {
   storePrice?: Amount

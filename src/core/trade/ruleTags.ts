@@ -1,4 +1,5 @@
 import { getLadderRules, isLadderPromotion } from './ladderRules'
+import { effectOf } from './tips'
 import type { SalesPromotionDTO } from './types'
 
 /** What a sales promotion promises, a text for each tier: 满300元减50, 满2件打8折, 满500元送1件. */
@@ -8,7 +9,7 @@ export function buildRuleTags(promotion: SalesPromotionDTO) {
   const rules = isLadderPromotion(promotion) ? getLadderRules(promotion) : [{ condition, promotion: benefit }]
   return rules.map((rule) => {
     const given = { discount: `打${rule.promotion}折`, reduce: `减${rule.promotion}`, present: `送${rule.promotion}件` }
-    return `满${rule.condition}${unit}${given[promotion.salesPromotionConditionValue ?? 'present']}`
+    return `满${rule.condition}${unit}${given[effectOf(promotion)]}`
   })
 }
 

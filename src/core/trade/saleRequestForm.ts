@@ -1,8 +1,7 @@
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { PROMOTION_TYPE, SETTLEMENT_METHOD } from '@/core/base/constants'
 import { money } from '@/core/base/money'
 import type { PayAmountLine } from './payments'
 import type { SaleParts } from './saleRequest'
-import { DOUYIN_VOUCHERS } from './saleRequestPromotions'
 
 /* The form fields of each request, records as JSON texts. Fields that aren't set are not sent. */
 
@@ -26,7 +25,7 @@ export const loggedSale = ({ order, goods, saleCombinedPays, orderPromotions: pr
   saleCombinedPays,
   synClientDelivery: false,
   orderPromotions: promotions.map((promotion) =>
-    promotion.promotionType === DOUYIN_VOUCHERS ? { ...promotion, promotionParam: undefined } : promotion
+    promotion.promotionType === PROMOTION_TYPE.DOUYIN_VOUCHERS ? { ...promotion, promotionParam: undefined } : promotion
   ),
   goodsActivityId: '',
   isWout: order.clientId !== 0
@@ -62,7 +61,8 @@ export const saleFields = (parts: SaleParts, { ordersUesBalance, authCode, ...re
   superimposedCoupon: true as const,
   ...rebates,
   verifyDouyinCoupon:
-    (authCode !== undefined && parts.orderPromotions.some(({ promotionType }) => promotionType === DOUYIN_VOUCHERS)) ||
+    (authCode !== undefined &&
+      parts.orderPromotions.some(({ promotionType }) => promotionType === PROMOTION_TYPE.DOUYIN_VOUCHERS)) ||
     undefined
 })
 

@@ -1,6 +1,7 @@
 import { CODELESS_GOODS, PROMOTION_TYPE } from '@/core/base/constants'
 import { money } from '@/core/base/money'
 import { discounted, skuAmounts } from './cart'
+import { promotionTraits } from './promotionKinds'
 import type { Traits } from './saleRequestKinds'
 import type { CartLine, CartSku } from './types'
 
@@ -72,7 +73,7 @@ export const goodsLines = (says: Traits, cartList: CartLine[], pointsApply: bool
         ? { promotionType: giftOf && PROMOTION_TYPE.SALES_PROMOTION, promotionId: giftOf, isGift: 1 }
         : { promotionType: joined?.promotionType ?? null, promotionId: joined?.id ?? null, isGift: 0 }),
       ...(!isGift &&
-        joined?.promotionType === PROMOTION_TYPE.SALES_PROMOTION && {
+        promotionTraits(joined)?.isSalesPromotion && {
           pointCashOffsetApply: pointsApply,
           salesPromotionAmount: sku.salesPromotionAmount ?? 0
         })

@@ -1,11 +1,11 @@
 import { PROMOTION_TYPE } from '@/core/base/constants'
 import { type Amount, cents, money, sum } from '@/core/base/money'
 import { type ChosenCoupon, couponUiCanUse } from './amountDue'
-import { type GroupEvaluation, promotionAmount } from './promotionGroup'
+import { promotionTraits } from './promotionKinds'
 import type { Traits } from './saleRequestKinds'
+import type { GroupEvaluation } from './types'
 
-const { COUPON, CLIENT_POINT_AS_AMOUNT, FIXED_PRICE, SPECIAL_PRICE } = PROMOTION_TYPE
-export const DOUYIN_VOUCHERS = 800
+const { COUPON, CLIENT_POINT_AS_AMOUNT, DOUYIN_VOUCHERS } = PROMOTION_TYPE
 
 const amountOf = (value: Amount) => cents(value).toNumber()
 
@@ -31,23 +31,15 @@ const pointsPromotion = (scoreAmount: Amount) =>
         promotionId: null
       }
 
-/** What the group saves by its promotion, or what its gifts would have cost. */
-function worth(group: GroupEvaluation) {
-  const { promotionType, salesPromotionConditionValue: effect } = group.promotion
-  if (promotionType === SPECIAL_PRICE || effect === 'discount') return group.amount.minus(group.trueAmount)
-  if (promotionType === FIXED_PRICE || effect === 'reduce') return promotionAmount(group, group.amount)
-  return sum(group.giftLines.flatMap(({ skuList }) => skuList.map(({ amount }) => amount)))
-}
-
 function groupPromotion(says: Traits, group: GroupEvaluation) {
   const { id: promotionId, promotionType, name } = group.promotion
-  const isSpecial = promotionType === SPECIAL_PRICE
-  if (isSpecial ? !says.hasSpecialPrices : !group.isMet) return []
+  const traits = promotionTraits(group.promotion)
+  if (!traits || (traits.setsPrice ? !says.hasSpecialPrices : !group.isMet)) return []
   return {
     promotionType,
     promotionId,
-    ...(isSpecial && { promotionName: name ?? '' }),
-    promotionAmount: amountOf(worth(group))
+    ...(traits.setsPrice && { promotionName: name ?? '' }),
+    promotionAmount: amountOf(traits.worth(group))
   }
 }
 
@@ -84,7 +76,4 @@ export function orderPromotions(
 
 /** Only money off the whole group has to be shared out among its pieces, which the backend does. */
 export const shouldCalcOrderGoodsPromotion = (groups: GroupEvaluation[]) =>
-  groups.some(
-    ({ isMet, promotion }) =>
-      isMet && (promotion.promotionType === FIXED_PRICE || promotion.salesPromotionConditionValue === 'reduce')
-  )
+  groups.some(({ isMet, promotion }) => isMet && promotionTraits(promotion)?.takesOff)

@@ -2,17 +2,16 @@ import { type Amount, cents, money, moneyText } from '@/core/base/money'
 import { isSameSku } from './cart'
 import { fixedPriceRules, pickFixedPriceRule } from './fixedPrice'
 import { isLadderPromotion } from './ladderRules'
-import type { GroupEvaluation } from './promotionGroup'
-import type { FixedPriceRule, GiftAllowance } from './types'
+import type { FixedPriceRule, GiftAllowance, GroupEvaluation, SalesEffect, SalesPromotionDTO } from './types'
 
-const EFFECTS = {
+const EFFECTS: Record<SalesEffect, { verb: string; unit: string }> = {
   reduce: { verb: '减', unit: '元' },
   discount: { verb: '打', unit: '折' },
   present: { verb: '送', unit: '件' }
 }
 
-const effectOf = ({ promotion: { salesPromotionConditionValue: effect } }: GroupEvaluation) =>
-  effect === 'reduce' || effect === 'discount' ? effect : 'present'
+export const effectOf = ({ salesPromotionConditionValue: effect }: SalesPromotionDTO): SalesEffect =>
+  effect && effect in EFFECTS ? effect : 'present'
 
 /** A number in its shortest form: 12.5, 3. */
 const plain = (value: Amount) => money(value).toString()
@@ -29,7 +28,7 @@ const countGifts = (group: GroupEvaluation) => giftsOf(group).reduce((count, { q
 
 function tipText(group: GroupEvaluation) {
   const { promotion, unit, rule, nextRule, benefit, allowances } = group
-  const effect = effectOf(group)
+  const effect = effectOf(group.promotion)
   const { verb, unit: effectUnit } = EFFECTS[effect]
   const isLadder = isLadderPromotion(promotion)
   const missing = unit === '元' && (isLadder || allowances) ? moneyText(group.missing) : plain(cents(group.missing))
@@ -58,23 +57,32 @@ export interface PromotionTip {
   keptGifts?: GiftAllowance[]
 }
 
-/** Where a sales promotion's group stands, and what has to change in the cart to keep up with it. */
-export function getPromitionTip(
-  group: GroupEvaluation,
+interface TipTerms {
   /** The cashier sells although a promotion isn't reached. */
-  { isDirectSale = false } = {}
-): PromotionTip {
-  const { rule, benefit, allowances } = group
-  const text = tipText(group)
-  const effect = effectOf(group)
-  if (effect === 'discount' && rule) return { text, discount: money(rule.promotion).times(10).toNumber() }
-  if (effect === 'discount' && !isDirectSale) return { text, discount: 100 }
-  if (effect !== 'present') return { text }
-  const isEarned = allowances
-    ? giftsOf(group).every((gift) => allowances.some((own) => isSameSku(own, gift) && gift.quantity <= own.count))
-    : benefit.gte(countGifts(group))
-  return isEarned ? { text } : { text, keptGifts: allowances ?? [] }
+  isDirectSale?: boolean
 }
+
+/** What has to change in the cart to keep up with a sales promotion. */
+const CHANGES: Record<SalesEffect, (group: GroupEvaluation, terms: TipTerms) => Omit<PromotionTip, 'text'>> = {
+  reduce: () => ({}),
+  discount({ rule }, { isDirectSale }) {
+    if (rule) return { discount: money(rule.promotion).times(10).toNumber() }
+    return isDirectSale ? {} : { discount: 100 }
+  },
+  present(group) {
+    const { benefit, allowances } = group
+    const isEarned = allowances
+      ? giftsOf(group).every((gift) => allowances.some((own) => isSameSku(own, gift) && gift.quantity <= own.count))
+      : benefit.gte(countGifts(group))
+    return isEarned ? {} : { keptGifts: allowances ?? [] }
+  }
+}
+
+/** Where a sales promotion's group stands, and what has to change in the cart to keep up with it. */
+export const getPromitionTip = (group: GroupEvaluation, terms: TipTerms = {}): PromotionTip => ({
+  text: tipText(group),
+  ...CHANGES[effectOf(group.promotion)](group, terms)
+})
 
 const bundle = ({ piece, amount }: FixedPriceRule) => `${piece}件${plain(amount)}`
 

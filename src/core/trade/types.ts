@@ -1,5 +1,5 @@
 import type { Id } from '@/core/base/ids'
-import type { Amount } from '@/core/base/money'
+import type { Amount, Decimal } from '@/core/base/money'
 
 export type { Id }
 
@@ -22,6 +22,9 @@ export interface FixedPriceRule {
   amount: Amount
 }
 
+/** What a sales promotion gives: money off, a rate, gifts. */
+export type SalesEffect = 'reduce' | 'discount' | 'present'
+
 /** A promotion of kind 400, 700 or 900; kind and id together tell it apart. An empty record stands for none. */
 export interface SalesPromotionDTO {
   id?: Id
@@ -36,8 +39,7 @@ export interface SalesPromotionDTO {
 
   // 400
   salesPromotionName?: string
-  /** What it gives: money off, a rate, gifts. */
-  salesPromotionConditionValue?: 'reduce' | 'discount' | 'present'
+  salesPromotionConditionValue?: SalesEffect
   /** What its threshold counts: 0 pieces, anything else money. */
   salesPromotionCondition?: number
   salesPromotionConditionConfig?: Amount
@@ -155,6 +157,35 @@ export type PromotionGroup = CartLine[]
 /** How many pieces of itself a SKU earns as gifts. */
 export interface GiftAllowance extends SkuKey {
   count: number
+}
+
+/** Where a group stands against its promotion. Everything that shows, tests or books a promotion reads this. */
+export interface GroupEvaluation {
+  /** An empty record for SKUs that join none. */
+  promotion: SalesPromotionDTO
+  /** What is bought; gifts never count in any figure here. */
+  bought: { line: CartLine; sku: CartSku }[]
+  giftLines: CartLine[]
+  /** Before discount, after the SKUs' own discounts, and the part of that whose goods count for points. */
+  amount: Decimal
+  trueAmount: Decimal
+  pointAmount: Decimal
+  pieces: number
+  /** What the threshold counts, over the whole group; for gifts of the same goods, of the largest SKU alone. */
+  unit: '元' | '件'
+  isMet: boolean
+  /** The tier reached, the one to reach next and how much is missing to it. */
+  rule?: LadderRule
+  nextRule?: LadderRule
+  missing: Decimal
+  /** 元 off, a rate in 折, or gift pieces: what the tier reached yields, repeats included. */
+  benefit: Decimal
+  /** How many gifts each SKU earns, where the gifts are the goods bought. */
+  allowances?: GiftAllowance[]
+  /** What bundles at a fixed price take off; below 0 when they cost more than their pieces. */
+  fixedPriceDiscount: Decimal
+  /** fixedPriceSkuKey of the SKUs that stand in complete bundles. */
+  bundled: ReadonlySet<string>
 }
 
 /** What a piece costs; a price that isn't there is null. */

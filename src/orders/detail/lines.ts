@@ -2,10 +2,15 @@ import type { LinkedOrder, OrderLine } from '@/api/documents'
 import { ORDER_TYPE } from '@/core/base/constants'
 import { moneyText, sum } from '@/core/base/money'
 import { withCodelessNames } from '@/core/trade/codelessNames'
+import { promotionTraits } from '@/core/trade/promotionKinds'
 import type { TableColumn } from '@/widgets/table/columns'
 
 /** Goods that the customer takes; anything else comes back. */
 export const isSold = ({ type }: OrderLine) => type === 1
+/** Given by a promotion. */
+export const isGift = ({ promotionEffect, promotionType }: Pick<OrderLine, 'promotionEffect' | 'promotionType'>) =>
+  promotionEffect === 'gift' &&
+  Boolean(promotionTraits({ promotionType: promotionType ?? undefined })?.isSalesPromotion)
 
 export const shownLine = (line: OrderLine): OrderLine => ({
   ...withCodelessNames(line),

@@ -1,7 +1,6 @@
 import { skuKey } from '@/core/trade/cart'
-import type { GroupEvaluation } from '@/core/trade/promotionGroup'
-import { promotionKey } from '@/core/trade/promotionPicker'
-import type { CartLine, CartSku } from '@/core/trade/types'
+import { promotionKey } from '@/core/trade/cart'
+import type { CartLine, CartSku, GroupEvaluation } from '@/core/trade/types'
 
 /** The cart as it stands on the screen, from top to bottom. */
 export type CartRow = { key: string } & (

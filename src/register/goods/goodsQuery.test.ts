@@ -17,13 +17,14 @@ const nothingChosen: GoodsFilter = {
   activity: {}
 }
 const categories = { couponId: 1, promotionRange: 3, lstGoodsCategoryId: [2, 3] }
+const sales = { id: 1, promotionType: 400 }
 const gifts = [{ categoryId: 2 }, { categoryId: 2 }, { categoryId: 8, isGift: 1 }]
 
 test.each<[string, Partial<GoodsFilter>, string]>([
   ['nothing chosen', { categoryIds: [4, 5] }, '4,5'],
   ['a coupon for categories', { coupon: categories }, '2,3'],
   ['of which one is chosen', { coupon: categories, categoryIds: ['3', 4] }, '3'],
-  ['gifts are not what is bought', { activity: { id: 1, salesPromotionRange: 3, lstGoodsCategoryDTO: gifts } }, '2']
+  ['gifts are not what is bought', { activity: { ...sales, salesPromotionRange: 3, lstGoodsCategoryDTO: gifts } }, '2']
 ])('categories: %s', async (_, change, categoryIdsStr) => {
   await getGoodsPage(1, { ...nothingChosen, ...change })
   const search = { categoryIdsStr, dimensions: 'number,name', visibleStoreIdList: [0] }

@@ -1,10 +1,9 @@
-import { uniq } from 'es-toolkit'
 import type { GoodsRow } from '@/api/goods'
 import type { Coupon } from '@/api/members'
 import { getSaleApplyCouponGoods, queryPromotionGoodsList, searchGoodsForApp } from '@/api/register'
 import type { Id, OptionListPage, ServerReply } from '@/api/replies'
-import { PROMOTION_TYPE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
+import { promotionTraits } from '@/core/trade/promotionKinds'
 import type { SalesPromotionDTO } from '@/core/trade/types'
 import { accepted, fromOptions, type Page } from '@/widgets/lists/usePagedList'
 
@@ -25,11 +24,8 @@ const CATEGORIES = 3
 /** The categories that the chosen coupon or promotion is good for, if it is limited to some. */
 function coveredCategories({ coupon, activity }: GoodsFilter): Id[] | undefined {
   if (coupon.couponId && coupon.promotionRange === CATEGORIES) return coupon.lstGoodsCategoryId ?? []
-  if (!activity.id) return undefined
-  if (activity.promotionRange === CATEGORIES) return activity.lstGoodsCategoryId ?? []
-  if (activity.salesPromotionRange !== CATEGORIES) return undefined
-  const bought = activity.lstGoodsCategoryDTO?.filter(({ isGift }) => !isGift) ?? []
-  return uniq(bought.map(({ categoryId }) => categoryId))
+  const covered = activity.id ? promotionTraits(activity)?.covers(activity) : undefined
+  return covered === 'listed' ? undefined : covered
 }
 
 const pageOf = (reply: ServerReply<OptionListPage<GoodsRow>>) =>
@@ -50,11 +46,10 @@ export async function getGoodsPage(page: number, filter: GoodsFilter): Promise<P
     return pageOf(await getSaleApplyCouponGoods({ couponId: coupon.couponId }, { ...search, page, storehouseId }))
 
   const { id: promotionId, promotionType } = activity
-  const isSpecialPrice = promotionType === PROMOTION_TYPE.SPECIAL_PRICE
-  const isFixedPrice = promotionType === PROMOTION_TYPE.FIXED_PRICE
-  const range = isFixedPrice ? activity.promotionRange : activity.salesPromotionRange
-  if (promotionId && (isSpecialPrice || range === LISTED)) {
-    const kind = (isSpecialPrice || isFixedPrice) && { promotionType }
+  const traits = promotionTraits(activity)
+  if (promotionId && traits?.covers(activity) === 'listed') {
+    // The backend takes it for a sales promotion unless it is told.
+    const kind = !traits.isSalesPromotion && { promotionType }
     return pageOf(await queryPromotionGoodsList({ ...search, page, storehouseId, promotionId, ...kind }))
   }
 

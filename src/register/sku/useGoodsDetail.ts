@@ -4,13 +4,8 @@ import { isGiven } from '@/core/base/money'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showFail, showSpinnerAfter, showText } from '@/core/base/messages'
-import { isGiftLine, isSameSku, skuKey } from '@/core/trade/cart'
-import {
-  isSamePromotion,
-  pickChosenPromotionFirst,
-  pickDefaultPromotion,
-  promotionRefusal
-} from '@/core/trade/promotionPicker'
+import { isGiftLine, isSamePromotion, isSameSku, skuKey } from '@/core/trade/cart'
+import { pickChosenPromotionFirst, pickDefaultPromotion, promotionRefusal } from '@/core/trade/promotionPicker'
 import { setByHand, withHandPrices } from '@/core/trade/manualPrices'
 import type { CartSku, HandPrices, SalesPromotionDTO } from '@/core/trade/types'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
-import { PROMOTION_TYPE } from '@/core/base/constants'
 import { type Amount, isGiven } from '@/core/base/money'
 import { countCartSkus, discountOrder } from '@/core/trade/cart'
+import { promotionTraits } from '@/core/trade/promotionKinds'
 import type { CartLine } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
 import { recordPriceChange } from '../priceChangeLog'
@@ -24,7 +24,7 @@ export function useOrderDiscount({
 }) {
   const isParticipatePromotion = computed(() => cart.newCartList.value.some(({ isMet }) => isMet))
   const hasSpecialPriceSku = computed(() =>
-    cart.newCartList.value.some(({ promotion }) => promotion.promotionType === PROMOTION_TYPE.SPECIAL_PRICE)
+    cart.newCartList.value.some(({ promotion }) => promotionTraits(promotion)?.setsPrice)
   )
 
   return {
