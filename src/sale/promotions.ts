@@ -49,7 +49,11 @@ export function usePromotions(context: () => PriceContext) {
       if (!context().isChosen) return take([], {})
       const reply = await queryPromotionRecordList(query())
       if (!isNewest() || !isSuccess(reply)) return
-      const { salesPromotionList: sales, fixedPricePromotionList: fixed, specialPriceActivity } = reply.object ?? {}
+      const {
+        salesPromotionList: sales,
+        fixedPricePromotionList: fixed,
+        specialPriceActivity: special
+      } = reply.object ?? {}
       // The first list may hold fixed prices, too.
       const read = (record: SalesPromotionDTO) =>
         promotionTraits(record)?.isSalesPromotion === false ? record : readSalesPromotion(record)
@@ -61,7 +65,7 @@ export function usePromotions(context: () => PriceContext) {
       isKnown.value = true
       take(
         Object.values(running).flatMap((list) => list ?? []),
-        specialPriceActivity?.id ? { ...specialPriceActivity, promotionType: SPECIAL_PRICE } : {}
+        special?.id ? { ...special, promotionType: SPECIAL_PRICE } : {}
       )
     },
 
