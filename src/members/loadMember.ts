@@ -1,22 +1,21 @@
 import { getRetailClientInfo, type Member } from '@/api/members'
-import { getClient } from '@/api/register'
 import type { Id } from '@/api/replies'
-import { foundBy, yesTo } from '@/core/base/answer'
-import { showFail } from '@/core/base/messages'
+import { foundBy, tellFailure } from '@/core/base/answer'
+import { memberRecord } from '@/sale/memberRecord'
 
 /** A member's record as it is now, whole: what is saved goes back with it. Nothing when it can't be had, which is told. */
 export async function loadMember(clientId: Id): Promise<Member | undefined> {
   const failure = '会员资料获取失败，请重试'
-  const [info, balances] = await Promise.all([
+  const [info, found] = await Promise.all([
     foundBy(getRetailClientInfo({ clientId }), failure),
-    yesTo(getClient({ id: clientId }), failure)
+    memberRecord(clientId).catch((error: unknown) => void tellFailure(error, failure))
   ])
-  if (!info || !balances) return undefined
-  if (!balances.objClient) return void showFail(failure)
-  const { capitalBalance, giftBalance, userId, salerName, priceTypeId, priceTypeName, showOrder } = balances.objClient
+  if (!info || !found) return undefined
+  const { capitalBalance, giftBalance, paidMember, userId, salerName, priceTypeId, priceTypeName, showOrder } =
+    found.member
   return {
     ...info,
-    paidMember: balances.paidMember ?? null,
+    paidMember,
     capitalBalance,
     giftBalance,
     userId,

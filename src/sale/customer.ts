@@ -29,8 +29,7 @@ export function useCustomer() {
     pointsCashOutRule,
     hasMember,
     isChosen: computed(() => hasMember.value || clientText.value !== NO_MEMBER),
-    label: computed(() => (hasMember.value ? clientDetail.value.clientName : clientText.value)),
-    memberPointDiscountOn: computed(() => clientPointRule.value?.discountState === 1)
+    label: computed(() => (hasMember.value ? clientDetail.value.clientName : clientText.value))
   }
 }
 export type Customer = ReturnType<typeof useCustomer>

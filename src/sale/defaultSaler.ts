@@ -1,10 +1,9 @@
 import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
-import { fromJson } from '@/core/base/text'
-import { splitSalerRatesEvenly } from '@/core/trade/salerShares'
+import { salerInfoOf, salersIn, splitSalerRatesEvenly } from '@/core/trade/salerShares'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
-import { rememberSetting, userSetting } from '@/core/store/userSettings'
+import { rememberSetting, saveUserSetting, userSetting } from '@/core/store/userSettings'
 
 interface LastSaler {
   val?: Id
@@ -18,6 +17,11 @@ const KINDS = {
   return: { last: 'lastSaleReturnOrder.saler', isMulti: 'wholesaleRejectOrderMultiSelectSaler' }
 } as const
 export type SalerKind = keyof typeof KINDS
+
+/** The user's own switch for several salespeople; it counts only where the company allows them. */
+export const isMultiSaler = (kind: SalerKind) => Number(userSetting<number>(KINDS[kind].isMulti)) === 1
+export const saveMultiSaler = (kind: SalerKind, isOn: boolean) =>
+  void saveUserSetting({ configKey: KINDS[kind].isMulti, configValue: isOn ? 1 : 0, device: 2 }).catch(() => {})
 
 /** Who is credited with a document, as its header says it. */
 export interface DocumentSaler {
@@ -42,7 +46,7 @@ function choose(kind: SalerKind, { userId, salerName = '' }: { userId?: Id | nul
 /** The salesperson that a document for this customer starts with; several with equal shares, where that is usual. */
 export function defaultSaler(kind: SalerKind, client: { userId?: Id | null; salerName?: string }): DocumentSaler {
   const { saler, others } = choose(kind, client)
-  const mayShare = companySetting('saleMultiSelectSaler') && Number(userSetting(KINDS[kind].isMulti)) === 1
+  const mayShare = companySetting('saleMultiSelectSaler') && isMultiSaler(kind)
   if (!mayShare || others.length < 2) return { saler }
   const { saleSalerList, salerList } = appStore.state.saler
   // Returns are also written where the register was never opened: they have the list that signing in loads.
@@ -51,20 +55,18 @@ export function defaultSaler(kind: SalerKind, client: { userId?: Id | null; sale
   if (!found.length) return { saler }
   const isMain = ({ val }: { val: Id }) => isSameId(val, saler.id)
   const shares = [...found.filter(isMain), ...found.filter((one) => !isMain(one))].map(({ val, text }) => ({
-    salerId: val,
-    salerName: text,
+    id: val,
+    name: text,
     rate: 0
   }))
-  return { saler, salerInfo: JSON.stringify(splitSalerRatesEvenly(shares)) }
+  return { saler, salerInfo: salerInfoOf(splitSalerRatesEvenly(shares)) }
 }
 
 /** The next document of the kind may start with them. */
 export function saveLastSaler(kind: SalerKind, { saler, salerInfo }: DocumentSaler) {
   const { id: val, name: text } = saler
-  const shares = fromJson<{ salerId: Id; salerName: string }[]>(salerInfo)
-  const multiSalerInfo = Array.isArray(shares)
-    ? shares.map(({ salerId, salerName }) => ({ val: salerId, text: salerName }))
-    : [{ val, text }]
+  const shares = salersIn(salerInfo)
+  const multiSalerInfo = shares.length ? shares.map((one) => ({ val: one.id, text: one.name })) : [{ val, text }]
   const configValue = JSON.stringify({ val, text, multiSalerInfo } satisfies LastSaler)
   return rememberSetting({ configKey: KINDS[kind].last, configValue, device: 2 })
 }

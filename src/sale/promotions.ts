@@ -8,7 +8,8 @@ import { cartCandidates, readSalesPromotion } from '@/core/trade/candidates'
 import { isSamePromotion } from '@/core/trade/cart'
 import { type GoodsPromotionType, promotionTraits } from '@/core/trade/promotionKinds'
 import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
-import { OutdatedPrices, type PriceContext } from './useSkuPrice'
+import type { PriceContext } from './priceContext'
+import { OutdatedPrices } from './useSkuPrice'
 
 /** The promotions that run for this customer in this shop, and those that single SKUs may join. */
 export function usePromotions(context: () => PriceContext) {

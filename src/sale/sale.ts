@@ -1,6 +1,4 @@
-import { isEqual, pick } from 'es-toolkit'
-import { computed, inject, provide, type InjectionKey } from 'vue'
-import { priceSettings } from '@/core/store/companySettings'
+import { inject, provide, type InjectionKey } from 'vue'
 import { useArrivals } from './arrivals'
 import { useBackup } from './backup'
 import type { Begun } from './bundles/begun'
@@ -24,6 +22,7 @@ import { useNewGoods } from './newGoods'
 import { useOrderDetail } from './orderDetail'
 import { usePanels } from './panels'
 import { usePayment } from './payment/payment'
+import { usePriceContext } from './priceContext'
 import { usePromotions } from './promotions'
 import { useRfidReading } from './rfid/reading'
 import { useScanning } from './scanning'
@@ -31,9 +30,7 @@ import { useSettlement } from './settlement/settlement'
 import { useVouchers } from './settlement/vouchers'
 import { useSkuPopup } from './skuPopup'
 import { useWarehouse } from './warehouse'
-import { useSkuPrice, type PriceContext } from './useSkuPrice'
-
-const PRICED_BY = ['id', 'discount', 'clientPointDiscount', 'paidMember', 'priceTypeId', 'clientItem'] as const
+import { useSkuPrice } from './useSkuPrice'
 
 /**
  * The sale that is being rung up, without a screen: every concern has its own file and owns its state. It needs nothing
@@ -46,17 +43,12 @@ export function createSale() {
   const customer = useCustomer()
   const lookups = useLookups()
 
-  // The same record as long as nothing in it has changed, so that others can watch it.
-  const context = computed<PriceContext>((before) => {
-    const now = {
-      ...priceSettings(),
-      member: pick(customer.clientDetail.value, PRICED_BY),
-      isChosen: customer.isChosen.value,
-      memberPointDiscountOn: customer.memberPointDiscountOn.value,
-      storehouse: header.storehouse.value
-    }
-    return before && isEqual(before, now) ? before : now
-  })
+  const context = usePriceContext(() => ({
+    member: customer.clientDetail.value,
+    isChosen: customer.isChosen.value,
+    pointRule: customer.clientPointRule.value,
+    storehouse: header.storehouse.value
+  }))
   const cart = useCart(() => context.value)
   const prices = useSkuPrice(() => context.value)
   const promotions = usePromotions(() => context.value)

@@ -1,26 +1,15 @@
 import { isEqual, pick } from 'es-toolkit'
 import { shallowRef } from 'vue'
 import { getClientWithPrices, type ClientGoodsPrices, type GoodsPriceRow } from '@/api/register'
-import type { Id, ReplyWith } from '@/api/replies'
+import type { ReplyWith } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { findGoodsPriceRow, findSkuPriceRow, type PriceRow } from '@/core/trade/priceRows'
-import { buildPriceTypeOptions, type MemberPriceSettings, type PriceType } from '@/core/trade/priceTypes'
+import { buildPriceTypeOptions, type PriceType } from '@/core/trade/priceTypes'
 import { getSkuPrice as priceOf, repricedSku } from '@/core/trade/prices'
-import type { CartLine, CartSku, PricedMember, SkuKey, SkuPriceResult } from '@/core/trade/types'
+import type { CartLine, CartSku, SkuKey, SkuPriceResult } from '@/core/trade/types'
 import { logAutoPriceSelect } from './priceChangeLog'
-
-/** What prices and promotions depend on besides the goods. When it changes, every price is asked for anew. */
-export interface PriceContext extends MemberPriceSettings {
-  /** Without an id: a walk-in customer, or nobody. */
-  member: PricedMember & { clientItem?: Id }
-  /** Somebody has been chosen, if only the walk-in customer: promotions count. */
-  isChosen: boolean
-  memberPointDiscountOn: boolean
-  /** SKUs of the same goods may differ in price. */
-  skuPrice: boolean
-  storehouse: { val: Id; storeId?: Id | null } | null
-}
+import type { PriceContext } from './priceContext'
 
 type PricedSku = Parameters<typeof priceOf>[0]
 type PickedPrice = Parameters<typeof logAutoPriceSelect>[1]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { splitSalerRatesEvenly, validateSalerRates } from './salerShares'
+import { type SelectedSaler, splitSalerRatesEvenly, tapSaler, validateSalerRates } from './salerShares'
 
 test.each([
   [1, [100]],
@@ -19,4 +19,15 @@ test.each([
   [[70, '30'], undefined]
 ])('rates %j: %s', (rates, message) => {
   expect(validateSalerRates(rates.map((rate) => ({ rate })))).toBe(message)
+})
+
+test('whoever is tapped joins the others or leaves them, up to ten', () => {
+  const staff = Array.from({ length: 11 }, (_, id) => ({ id, name: `店员${id}` }))
+  const ten = staff.slice(0, 10).reduce<SelectedSaler[]>((salers, one) => tapSaler(salers, one).salers, [])
+  expect(ten.map(({ rate }) => rate)).toEqual(Array(10).fill(10))
+  expect(tapSaler(ten, staff[10]!)).toEqual({ salers: ten, refusal: '最多选择10个销售员' })
+  expect(tapSaler(ten.slice(0, 3), { id: '1', name: '' }).salers).toMatchObject([
+    { id: 0, rate: 50 },
+    { id: 2, rate: 50 }
+  ])
 })

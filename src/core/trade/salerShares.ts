@@ -1,4 +1,31 @@
+import { isSameId } from '@/core/base/ids'
 import { type Amount, Decimal, money, sum } from '@/core/base/money'
+import { fromJson } from '@/core/base/text'
+import type { Id } from './types'
+
+/** A salesperson of a document and the percentage of it that is theirs. */
+export interface SelectedSaler {
+  id: Id
+  name: string
+  rate: number | string
+}
+
+/** As the backend keeps it. */
+interface SalerShare {
+  salerId: Id
+  salerName: string
+  rate: number | string
+}
+
+/** Who shares a document, the main one first; nobody when its text says nothing. */
+export function salersIn(salerInfo?: string): SelectedSaler[] {
+  const shares = fromJson<SalerShare[]>(salerInfo)
+  return Array.isArray(shares)
+    ? shares.map(({ salerId, salerName, rate }) => ({ id: salerId, name: salerName, rate }))
+    : []
+}
+export const salerInfoOf = (salers: SelectedSaler[]) =>
+  JSON.stringify(salers.map(({ id, name, rate }): SalerShare => ({ salerId: id, salerName: name, rate })))
 
 /** Percent of a sale that counts as this salesperson's; texts and numbers alike. */
 interface Shared {
@@ -16,4 +43,17 @@ export function splitSalerRatesEvenly<Saler extends Shared>(salers: Saler[]) {
 export function validateSalerRates(salers: Shared[]): string | undefined {
   if (salers.some(({ rate }) => money(rate).isZero())) return '销售员业绩占比必须大于0'
   if (!sum(salers.map(({ rate }) => rate)).eq(100)) return '请确保全部销售员的业绩\n相加等于100%'
+}
+
+/** All of it is the first one's. */
+export const mainSaler = (salers: SelectedSaler[]) => salers.slice(0, 1).map((saler) => ({ ...saler, rate: 100 }))
+
+const MOST = 10
+
+/** Whoever is tapped joins the others or leaves them, and all have equal shares. There may be a reason why not. */
+export function tapSaler(salers: SelectedSaler[], tapped: Omit<SelectedSaler, 'rate'>) {
+  const others = salers.filter(({ id }) => !isSameId(id, tapped.id))
+  const joins = others.length === salers.length
+  if (joins && salers.length >= MOST) return { salers, refusal: `最多选择${MOST}个销售员` }
+  return { salers: splitSalerRatesEvenly(joins ? [...salers, { ...tapped, rate: 0 }] : others) }
 }

@@ -1,27 +1,25 @@
 import { uniq } from 'es-toolkit'
-import { computed, watch } from 'vue'
+import { watch } from 'vue'
 import { isSameId } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
-import { priceSettings } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
-import { useSkuPrice, type PriceContext } from '@/sale/useSkuPrice'
+import { usePriceContext } from '@/sale/priceContext'
+import { useSkuPrice } from '@/sale/useSkuPrice'
 import type { PickedGoods } from './pickedGoods'
 import type { PickerProps } from './pickerProps'
 
 /** Whose prices a document asks for, and from which shop. */
-export const usePriceContext = (picker: PickerProps) =>
-  computed<PriceContext>(() => ({
-    ...priceSettings(),
-    member: picker.clientDetail ?? {},
-    isChosen: Boolean(picker.clientDetail),
-    memberPointDiscountOn: Number(picker.clientPointRule?.discountState) === 1,
-    storehouse: picker.depot ?? null
+export const usePickerContext = (picker: PickerProps) =>
+  usePriceContext(() => ({
+    member: picker.clientDetail,
+    pointRule: picker.clientPointRule,
+    storehouse: picker.depot
   }))
 
 /** What has been picked gets its price as soon as it is known. What can't be asked for stays without one. */
 export function usePickedPrices(picker: PickerProps, picked: PickedGoods) {
-  const context = usePriceContext(picker)
+  const context = usePickerContext(picker)
   const prices = useSkuPrice(() => context.value)
   watch(context, () => prices.resetGoodsPriceList())
 

@@ -11,7 +11,7 @@ import { stockBy } from '@/widgets/sku/soldOut'
 import { countStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
 import type { PickerProps } from './pickerProps'
 import { lineOf, type GoodsPicker, type OpenedStyle } from './useGoodsPicker'
-import { usePriceContext } from './usePickedPrices'
+import { usePickerContext } from './usePickedPrices'
 
 const NOTHING = { id: '', name: '' }
 
@@ -21,7 +21,7 @@ export function usePickedSku(
   { picked, basis, addSkuToCart, resetGoodsClientPoint }: GoodsPicker,
   document: PickerProps
 ) {
-  const context = usePriceContext(document)
+  const context = usePickerContext(document)
   const prices = useSkuPrice(() => context.value)
   const gettingPrice = ref(false)
   const getPriceFail = ref(false)

@@ -1,4 +1,3 @@
-import { pick } from 'es-toolkit'
 import type { Ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import type { Member } from '@/api/members'
@@ -7,15 +6,12 @@ import { ITEM_TYPE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { moneyText } from '@/core/base/money'
 import { withAmounts } from '@/core/trade/returnGoods'
-import { priceSettings } from '@/core/store/companySettings'
+import { usePriceContext } from '@/sale/priceContext'
 import { OutdatedPrices, useSkuPrice } from '@/sale/useSkuPrice'
 import type { EditorLine } from '@/widgets/documents/editor/useEditor'
 import type { NamedLine } from './namedLine'
 
 export type FreeReturnLine = EditorLine & NamedLine
-
-/** What a member's balance does changes no price. */
-const PRICED = ['id', 'discount', 'clientPointDiscount', 'paidMember', 'priceTypeId', 'clientItem'] as const
 
 /** What goods cost this member in the shop of this warehouse. */
 export function useFreePrices({
@@ -27,13 +23,12 @@ export function useFreePrices({
   pointRule: Ref<Partial<ClientPointRule>>
   storehouse: Ref<StorehouseOption | undefined>
 }) {
-  const prices = useSkuPrice(() => ({
-    ...priceSettings(),
-    member: pick(clientDetail.value ?? {}, [...PRICED]),
-    isChosen: true,
-    memberPointDiscountOn: pointRule.value.discountState === 1,
-    storehouse: storehouse.value ? pick(storehouse.value, ['val', 'storeId']) : null
+  const context = usePriceContext(() => ({
+    member: clientDetail.value,
+    pointRule: pointRule.value,
+    storehouse: storehouse.value
   }))
+  const prices = useSkuPrice(() => context.value)
 
   /** At the prices that are known now. */
   function priced(line: FreeReturnLine): FreeReturnLine {

@@ -4,10 +4,10 @@ import { showAlert, showFail, showText } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { fromPicker, withPurchases } from '@/core/trade/returnGoods'
 import { exchangedLineFields } from '@/core/trade/returnRequest'
-import { priceSettings } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { newRecordId } from '@/payments/recordId'
 import { tellNoMember } from '@/sale/memberRecord'
+import { usePriceContext } from '@/sale/priceContext'
 import { useSkuPrice } from '@/sale/useSkuPrice'
 import { isInStock } from './exchangeStock'
 import type { NamedLine } from './namedLine'
@@ -31,13 +31,12 @@ export function useOrderRefund({
   const lines = () => [...returned.value, ...exchangeGoodsList.value]
   const document = useReturnDocument({ lines, storehouse: () => storehouse.value, clientId: () => row().clientId })
   const { clientDetail, clientPointRule, refundSummary } = document
-  const prices = useSkuPrice(() => ({
-    ...priceSettings(),
-    member: clientDetail.value ?? {},
-    isChosen: true,
-    memberPointDiscountOn: clientPointRule.value.discountState === 1,
+  const context = usePriceContext(() => ({
+    member: clientDetail.value,
+    pointRule: clientPointRule.value,
     storehouse: storehouse.value
   }))
+  const prices = useSkuPrice(() => context.value)
 
   let record = newRecordId()
   /** What was checked is what is sent: nobody changes it between. */

@@ -1,33 +1,12 @@
 import { computed, ref } from 'vue'
-import type { Id } from '@/api/replies'
-import { fromJson } from '@/core/base/text'
 import { isSameId } from '@/core/base/ids'
 import { showFail } from '@/core/base/messages'
-import { splitSalerRatesEvenly } from '@/core/trade/salerShares'
+import { mainSaler, salerInfoOf, salersIn, type SelectedSaler, splitSalerRatesEvenly } from '@/core/trade/salerShares'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
-import { userSetting } from '@/core/store/userSettings'
 import type { Begun } from '../bundles/begun'
-
-/** A salesperson of this sale and the percentage of it that is theirs. */
-export interface SelectedSaler {
-  id: Id
-  name: string
-  rate: number | string
-}
-
-/** As the backend keeps it. */
-export interface SalerShare {
-  salerId: Id
-  salerName: string
-  rate: number | string
-}
-
-const sharesIn = (salerInfo?: string) => {
-  const shares = fromJson<SalerShare[]>(salerInfo)
-  return Array.isArray(shares) ? shares : []
-}
+import { isMultiSaler } from '../defaultSaler'
 
 /** Who has sold: the first is the main salesperson. What the header says, found among those in service. */
 export function useSalers({ header, panels }: Begun) {
@@ -38,9 +17,7 @@ export function useSalers({ header, panels }: Begun) {
   const modifySalerAuth = computed(() => includeAuthority('modifySaler'))
   const openSelectMultiSaler = computed(() => companySetting('saleMultiSelectSaler'))
   /** The user's own switch; it counts only where the company allows several. */
-  const multiSelectMode = computed(
-    () => switchedTo.value ?? Number(userSetting<number>('wholesaleOrderMultiSelectSaler')) === 1
-  )
+  const multiSelectMode = computed(() => switchedTo.value ?? isMultiSaler('sale'))
   const isMultiSelect = computed(() => openSelectMultiSaler.value && multiSelectMode.value)
   const allSalerList = computed(() =>
     appStore.state.saler.saleSalerList
@@ -50,12 +27,8 @@ export function useSalers({ header, panels }: Begun) {
 
   const selectedSalers = computed((): SelectedSaler[] => {
     const { saler, salerInfo } = header.orderDetail.value
-    const named = sharesIn(salerInfo).map(({ salerId, salerName, rate }) => ({
-      id: salerId,
-      name: salerName,
-      rate
-    }))
-    const wanted = isMultiSelect.value ? named : named.slice(0, 1).map((one) => ({ ...one, rate: 100 }))
+    const named = salersIn(salerInfo)
+    const wanted = isMultiSelect.value ? named : mainSaler(named)
     if (!wanted.length && saler.id) wanted.push({ ...saler, rate: 100 })
     const known = allSalerList.value
     // Before the list is there, nobody can say who is in service.
@@ -70,14 +43,11 @@ export function useSalers({ header, panels }: Begun) {
     return [{ id, name: realName, rate: 100 }]
   })
 
-  const textOf = (salers: SelectedSaler[]) =>
-    JSON.stringify(salers.map(({ id, name, rate }): SalerShare => ({ salerId: id, salerName: name, rate })))
-
   /** Who stands in the form has sold it. What is sold or held without the form goes to whom the header names. */
   function ofForm() {
     if (!panels.isFormShown.value) return {}
     const [{ id, name }] = selectedSalers.value as [SelectedSaler]
-    return { saler: { id, name }, salerInfo: textOf(selectedSalers.value) }
+    return { saler: { id, name }, salerInfo: salerInfoOf(selectedSalers.value) }
   }
 
   return {
@@ -103,7 +73,7 @@ export function useSalers({ header, panels }: Begun) {
       switchedTo.value = multiSelectModeFlag ?? switchedTo.value
       const [main] = chosen
       if (!main) return
-      header.update({ saler: { id: main.id, name: main.name }, salerInfo: textOf(chosen) })
+      header.update({ saler: { id: main.id, name: main.name }, salerInfo: salerInfoOf(chosen) })
     },
     ofForm,
     /** The next form starts with the user's own switch. */
