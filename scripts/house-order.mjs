@@ -18,18 +18,19 @@ const FLOORS = [
   'payments',
   'sale'
 ]
+// A screen shows components of those before it alone: no two need each other.
 const SCREENS = [
   'login',
-  'register',
-  'settle',
-  'members',
+  'home',
+  'reports',
   'printing',
+  'settle',
+  'settings',
   'goods',
   'stock',
   'orders',
-  'home',
-  'reports',
-  'settings'
+  'members',
+  'register'
 ]
 const floors = [...FLOORS, 'screens', 'app']
 
@@ -62,7 +63,8 @@ const check = (context, node, source, typeOnly) => {
   const here = floors.indexOf(from.floor)
   const there = floors.indexOf(to.floor)
   if (here < 0) return // main.ts and what stands beside it
-  if (there < 0 || there > here)
+  const isAbove = from.floor === 'screens' && SCREENS.indexOf(to.folder) > SCREENS.indexOf(from.folder)
+  if (there < 0 || there > here || isAbove)
     context.report({ node, message: `${from.folder} stands above ${to.folder} and can't import from it.` })
   else if (
     from.floor === 'screens' &&

@@ -3,6 +3,9 @@ import { getGoodsCategoryList, type Category } from '@/api/goods'
 import { listFrom } from './listFrom'
 import { storeModule } from './typed'
 
+/** What a choice of categories holds when none is chosen. */
+export const ALL_CATEGORIES = 'all'
+
 /** A category in the form that trees and cascading choices take. */
 export interface CategoryOption extends Category {
   label: string

@@ -1,8 +1,6 @@
 import type { GoodsListQuery } from '@/api/goods'
 import { isSameId, type Id } from '@/core/base/ids'
-import type { CategoryOption } from '@/core/store/category'
-
-export const ALL_CATEGORIES = 'all'
+import { ALL_CATEGORIES, type CategoryOption } from '@/core/store/category'
 
 /** The backend expects these in every query for styles. */
 export const ANY_STYLE = {

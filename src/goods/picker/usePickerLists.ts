@@ -1,3 +1,4 @@
+import { ALL_CATEGORIES } from '@/core/store/category'
 import { debounce } from 'es-toolkit'
 import { computed, reactive, ref, watch } from 'vue'
 import { searchGoodsForApp, type GoodsRow } from '@/api/goods'
@@ -15,7 +16,7 @@ import { knownStock } from '@/widgets/sku/knownStock'
 import { accepted, fromOptions } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import type { SortChange } from '@/widgets/table/columns'
-import { ALL_CATEGORIES, ANY_STYLE } from '../list/goodsQuery'
+import { ANY_STYLE } from '../list/goodsQuery'
 import { GRID, TABLE } from '../list/goodsViews'
 import type { PickerProps } from './pickerProps'
 

@@ -1,3 +1,4 @@
+import { ALL_CATEGORIES } from '@/core/store/category'
 import { debounce } from 'es-toolkit'
 import { computed, reactive, ref } from 'vue'
 import { getMultiPriceGoodsList, getMultiPriceSkuList, type MultiPriceQuery } from '@/api/goods'
@@ -7,7 +8,6 @@ import { includeAuthority } from '@/core/store/rights'
 import { accepted, fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import type { SortChange } from '@/widgets/table/columns'
-import { ALL_CATEGORIES } from '../list/goodsQuery'
 
 export const OF_GOODS = 1
 export const OF_SKUS = 2

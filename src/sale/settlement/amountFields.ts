@@ -3,7 +3,7 @@ import { showFail } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { type OrderAmounts, syncWipeZeroFromFinal, typeOrderAmount } from '@/core/trade/amountDue'
 import type { Due } from './due'
-import type { PayLines } from './payLines'
+import type { PayLines } from '@/payments/payLines'
 
 /** The wiped and the received amount, typed on the keyboard of the payment lines while none of those is active. */
 export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & { payLines: PayLines }) {

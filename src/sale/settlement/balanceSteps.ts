@@ -4,7 +4,7 @@ import { type Amount, money } from '@/core/base/money'
 import { openPage } from '@/core/base/navigation'
 import { includeAuthority } from '@/core/store/rights'
 import type { Begun } from '../bundles/begun'
-import { useAnswer, useBalancePassword } from './balancePassword'
+import { useAnswer, useBalancePassword } from '@/payments/balancePassword'
 
 const mayOr = (right: string) => {
   const isHeld = includeAuthority(right)

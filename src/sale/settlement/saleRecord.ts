@@ -9,7 +9,7 @@ import { companySetting } from '@/core/store/companySettings'
 import { recordPriceChange } from '../priceChangeLog'
 import type { Balance } from './balance'
 import type { Due } from './due'
-import type { PayLines } from './payLines'
+import type { PayLines } from '@/payments/payLines'
 import type { Salers } from './salers'
 
 /** Prices didn't follow from their discounts. They do now: the cashier has to look at the amounts again. */

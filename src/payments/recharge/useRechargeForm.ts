@@ -14,7 +14,7 @@ import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { paidAmount, type PayingAccount, typeOver } from '@/core/trade/payments'
-import { usePayLines } from '@/sale/settlement/payLines'
+import { usePayLines } from '@/payments/payLines'
 import { listOffers, NO_OFFER, offerFor, type RechargeOffer } from './rechargeOffers'
 
 /** The balance as screens show it: what the member holds is positive. */

@@ -12,7 +12,7 @@ import { momentOf, sentList } from '@/payments/sentList'
 import { type Sent, sentNotes } from '@/payments/sentNotes'
 import { type TradeAnswer, WAIT } from '@/payments/trade'
 import { announceAmount } from '@/payments/voice'
-import { noteBalancesChanged } from './refreshBalance'
+import { noteBalancesChanged } from '@/widgets/members/refreshBalance'
 
 /** A recharge that was sent, as it stood then. */
 export interface SentRecharge extends Sent {
