@@ -97,7 +97,14 @@ const adopt = (note: Sent) => know(note, { window: thisWindow() })
 
 type End = TradeEnd | 'waiting' | undefined
 const isPaid = (end: End) => end !== 'waiting' && end?.kind === 'paid'
-const isOver = (end: End) => Boolean(end && end !== 'waiting' && end.kind !== 'paid' && !end.mayStillBePaid)
+const DAY = 24 * 3600_000
+
+/** It won't be paid. What somebody has looked into, or has paid otherwise, isn't asked about for ever. */
+function isOver({ time, isAgreed, paidBy }: Sent, end: End) {
+  if (isPaid(end)) return false
+  if (Date.now() - time > DAY && (isAgreed || (paidBy && end))) return true
+  return Boolean(end && end !== 'waiting' && end.kind !== 'paid' && !end.mayStillBePaid)
+}
 
 const endOf = async (note: Sent): Promise<End> => {
   const { askTrade, endOf: endOfDocument } = kinds.get(note.kind)!
@@ -144,7 +151,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
       if (isSame) return false
       return (Boolean(note.paidBy) || (await confirmed(behaviour.other(note, named(receiptOf(note)))))) && look()
     }
-    if (isOver(end)) forget(note)
+    if (isOver(note, end)) forget(note)
     else if (!note.isAgreed && !note.paidBy) {
       if (!(await look())) return false
       const question = behaviour.question(note, end)
@@ -214,5 +221,5 @@ async function follow(note: Sent) {
   let end = await endOf(note).catch(() => undefined)
   if (end === 'waiting' && Date.now() - note.time < YOUNG) end = await watchTrade(() => kind.askTrade(note.tradeSn!))
   if (isPaid(end)) finish(note, { isFromDocument: !note.tradeSn })
-  else if (isOver(end)) forget(note)
+  else if (isOver(note, end)) forget(note)
 }

@@ -213,10 +213,13 @@ export function useDrafts({
     // A customer may still be paying for it by phone.
     const record = recordOf(detail.order.ordersSn)
     if (record) identity.resume(record)
+    const own = identity.saleId.value
     header.orderDetail.value = headerOf(detail)
     await member.takeClient(Number(clientId) ? clientId : undefined)
     await vouchers.take(vouchersOf(detail))
     const { cartList, isReplaced } = await goodsOf(detail)
+    // They have paid meanwhile, which has been told: nothing of it stays for the next customer.
+    if (!identity.isAtTill(own)) return life.finish()
     cart.change(() => cartList)
     forgetHeld(cart.cartList.value)
     takeCoupons(detail)

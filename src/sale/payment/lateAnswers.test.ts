@@ -1,6 +1,7 @@
 import { pick } from 'es-toolkit'
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { HeldOrderRow } from '@/api/register'
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
@@ -9,6 +10,7 @@ import { currentUserId } from '@/core/store/userSettings'
 import { followSent } from '@/payments/sentList'
 import { renewWindow } from '@/payments/windows'
 import { signedIn } from '../../../sandbox/backend.ts'
+import type { Sale as Sold } from '../../../sandbox/shop/types.ts'
 import { createSale, type Sale } from '../sale'
 import type { SentPayment } from './sentPayment'
 import { sentSales } from './sentSales'
@@ -131,6 +133,24 @@ test('a cart that has grown while the phone paid keeps what was added, and the t
   expect(pieces()).toEqual([])
 })
 
+test.each(['register', 'form'])(
+  'a sale that is paid while its stock is checked is not sent again: %s',
+  async (where) => {
+    await add('S1022')
+    await pay(2)
+    sale.payment.phone.close()
+    await pass(100)
+    if (where === 'form') await Promise.race([sale.settlement.toSalesForm(), pass(3000)])
+    const trade = lastTrade()
+    backend.makeTrouble({ path: 'StoredCount', answersLate: 9000 })
+    if (where === 'form') sale.payment.submitSalesForm()
+    else void sale.payment.quickPayment(code(1))
+    await pass(15_000)
+    expect([sold().length, lastTrade(), sale.payment.confirmPopupVisible.value]).toEqual([1, trade, false])
+    expect(said).toEqual([])
+  }
+)
+
 test('who swaps a piece while the phone pays is told of both: what was paid for nothing, and what is due', async () => {
   await add('S1022')
   await pay(2)
@@ -180,6 +200,19 @@ test('while an order is being held nothing else happens to it', async () => {
   expect([said.at(-1), pieces()]).toEqual(['挂单成功', []])
 })
 
+test('an order that is paid while it is taken back stays out of the cart', async () => {
+  await add('S1022')
+  await pay(2)
+  sale.payment.phone.close()
+  await pass(100)
+  sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[0]!)
+  const { sn: ordersSn, memberId: clientId } = backend.shop.documents.at(-1) as Sold
+  backend.makeTrouble({ path: 'rice', answersLate: 9000, times: 2 })
+  void sale.drafts.loadDraftOrder({ ordersSn, clientId } as HeldOrderRow)
+  await pass(20_000)
+  expect([sold().length, pieces(), sale.panels.busyWith.value]).toEqual([1, [], ''])
+})
+
 test('a sale that was rung up while the register opened is nobody else’s', async () => {
   localStorage.clear()
   scope.stop()
@@ -224,6 +257,21 @@ test('what was paid while nobody was there is told at the next start, and only t
   expect(said.at(-1)).toMatch(/\d月\d+日 \d\d:\d\d 扫码收款￥129.00已成功/)
   await openRegister()
   expect(pieces()).toEqual(['T1001'])
+})
+
+test('an unsold sale that another window takes up while this one asks belongs to that one', async () => {
+  await add('S1022')
+  const held = [{ name: 'till-window-other' }]
+  const locks = vi.spyOn(navigator, 'locks', 'get')
+  locks.mockReturnValue({ request: async () => {}, query: async () => ({ held }) } as unknown as LockManager)
+  asked.mockImplementationOnce(async () => {
+    const stored = localStorage.getItem('backupSaleOrder')!
+    localStorage.setItem('backupSaleOrder', stored.replace(/"window":"[^"]*"/, '"window":"other"'))
+    return true
+  })
+  await openRegister()
+  expect([asked.mock.calls.length, pieces()]).toEqual([1, []])
+  locks.mockRestore()
 })
 
 test('what older versions had sent is followed, even for a cart that is empty by now', async () => {

@@ -52,13 +52,14 @@ export function usePayment(needs: Settled) {
   })
   const { mayBeSubmitted, areAmountsRight } = useFormChecks({ ...needs, toSubmit })
 
-  /** One step at a time, and nobody changes the sale meanwhile. */
-  async function alone(work: () => Promise<unknown>) {
+  /** One step at a time, and nobody changes the sale meanwhile; an earlier payment may end it all the same. */
+  async function alone(work: (isStill: () => boolean) => Promise<unknown>) {
     if (submitting.value) return
     submitting.value = true
     const unlock = panels.lock('正在收银，请稍候')
+    const record = identity.saleId.value
     try {
-      await work()
+      await work(() => identity.isAtTill(record))
     } finally {
       submitting.value = false
       unlock()
@@ -170,8 +171,11 @@ export function usePayment(needs: Settled) {
     const isBusy = submitting.value || phone.scanPayPopupVisible.value || confirmPopupVisible.value
     if (!panels.isFormShown.value || isBusy) return
     if (panels.busyWith.value) return showText(panels.busyWith.value)
-    if (!(await mayBeSubmitted())) return
-    await alone(async () => void (confirmPopupVisible.value = await checkStockBeforeSale(needs)))
+    if (!(await mayBeSubmitted()) || !panels.isFormShown.value) return
+    await alone(async (isStill) => {
+      const isInStock = await checkStockBeforeSale(needs)
+      confirmPopupVisible.value = isInStock && isStill()
+    })
   }
 
   /** The money is there, or will come by phone. */
@@ -215,13 +219,13 @@ export function usePayment(needs: Settled) {
   async function quickPayment(code: string) {
     latestCode = code
     if (submitting.value || !panels.mayChange()) return
-    await alone(async () => {
+    await alone(async (isStill) => {
       await rfid.stopAndApply()
       await cartPrices.settled()
       if (cart.isEmpty.value) return showText('请选择商品')
       if (!header.storehouse.value) return showText('请选择仓库')
       if (money(settlement.amounts.finalTotalAmount.value).lt(0)) return showFail('实收金额不能小于0')
-      if (!(await checkStockBeforeSale(needs)) || !(await payments.mayPay())) return
+      if (!(await checkStockBeforeSale(needs)) || !isStill() || !(await payments.mayPay())) return
       const line = quickLine()
       if (!line) return showText('当前所选仓库的门店暂无可用的“扫码支付”结算账户，无法进行快速收银')
       const parts = partsFor('quick', '', { payAmountList: [line] })
