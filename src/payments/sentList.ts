@@ -103,7 +103,7 @@ const DAY = 24 * 3600_000
 function isOver({ time, isAgreed, paidBy }: Sent, end: End) {
   if (isPaid(end)) return false
   if (Date.now() - time > DAY && (isAgreed || (paidBy && end))) return true
-  return Boolean(end && end !== 'waiting' && end.kind !== 'paid' && !end.mayStillBePaid)
+  return Boolean(end && end !== 'waiting' && !end.mayStillBePaid)
 }
 
 const endOf = async (note: Sent): Promise<End> => {
