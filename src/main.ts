@@ -41,6 +41,12 @@ if (window.isPC) {
 startScannerListener()
 if (!('ontouchstart' in window)) void import('./app/mouseAsFinger')
 
+// The field that somebody writes in stays in sight when the keyboard takes half of the screen.
+window.addEventListener('resize', () => {
+  const field = document.activeElement
+  if (field?.matches('input, textarea')) requestAnimationFrame(() => field.scrollIntoView({ block: 'nearest' }))
+})
+
 const booted = bootLoginReady(router).catch((error: unknown) => console.error('[bootLoginReady]', error))
 router.beforeEach(authorityGuard(booted))
 router.beforeResolve(menuGuard)

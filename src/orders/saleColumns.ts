@@ -9,8 +9,8 @@ const columns = (payments: TableColumn<OrderListRow>[]): TableColumn<OrderListRo
     { prop: 'businessTime', label: '日期', span: 3, sortable: true },
     { prop: 'ordersSn', label: '单据编号', span: 4 },
     { prop: 'clientName', label: '会员', span: 3 },
-    { prop: 'quantity', label: '数量', span: 2, sortable: true },
-    { prop: 'trueTotalAmount', label: '金额', span: 2, sortable: true },
+    { prop: 'quantity', label: '数量', span: 2, sortable: true, figure: true },
+    { prop: 'trueTotalAmount', label: '金额', span: 3, sortable: true, figure: true },
     ...payments
   ].map((column) => ({ ...column, align: 'center' }))
 

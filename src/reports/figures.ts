@@ -37,7 +37,7 @@ const isCodeless = ({ goodsSn }: Sold) => isSameId(goodsSn, CODELESS_GOODS.GOODS
 export const goodsText = (sold: Sold) =>
   isCodeless(sold) ? CODELESS_GOODS.GOOD_NAME : [sold.goodsName, sold.goodsSn].filter(Boolean).join(' - ')
 
-export const shadeText = (sold: Sold) =>
+export const shadeOf = (sold: Sold) =>
   isCodeless(sold)
-    ? `${CODELESS_GOODS.COLOR_NAME} - ${CODELESS_GOODS.SIZE_NAME}`
-    : `${sold.colorName ?? ''} - ${sold.sizeName ?? ''}`
+    ? { color: CODELESS_GOODS.COLOR_NAME, size: CODELESS_GOODS.SIZE_NAME }
+    : { color: sold.colorName, size: sold.sizeName }

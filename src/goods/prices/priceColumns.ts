@@ -17,6 +17,7 @@ const COLUMNS = [
   ['number', '当前库存', 3, 2]
 ] as const
 const UNSORTED = ['name', 'color', 'storePrice']
+const isText = (prop: string) => prop === 'name' || prop === 'color'
 /** They share the room of a column that isn't there. */
 const WIDER_FOR_SKUS = ['color', 'retailPriceArea', 'factoryPrice']
 
@@ -38,8 +39,16 @@ export function priceColumns(shown: Shown): Column[] {
     const span = isSku ? forSkus : forGoods
     if (!span || prop === left || (prop === 'clientItemPrice' && !shown.hasClientItemPrice)) return []
     const sortable = !UNSORTED.includes(prop) && !(isSku && prop === 'number')
-    const column: Column = { prop, label: label || shown.retailPriceText, span, align: 'center', sortable }
-    return prop === 'retailPriceArea' ? [column, ...shown.customPriceColumns] : [column]
+    const column: Column = {
+      prop,
+      label: label || shown.retailPriceText,
+      span,
+      sortable,
+      ...(isText(prop) ? { align: 'center' } : { figure: true })
+    }
+    return prop === 'retailPriceArea'
+      ? [column, ...shown.customPriceColumns.map((own) => ({ ...own, figure: true }))]
+      : [column]
   })
   if (!left) return columns
   return columns.map((column) => {

@@ -26,16 +26,16 @@ const columns = ([index, status, goodsSn, price, quantity, discount]: Spans): Ta
     { prop: 'goodName', label: '商品名称', span: 4, ellipsis: true },
     { prop: 'colorName', label: '颜色', span: 2 },
     { prop: 'sizeName', label: '尺码', span: 2 },
-    { prop: 'price', label: '单价', span: price },
-    { prop: 'quantity', label: '数量', span: quantity },
-    { prop: 'discount', label: '折扣(%)', span: discount },
-    { prop: 'trueAmount', label: '小计', span: 3 }
+    { prop: 'price', label: '单价', span: price, figure: true },
+    { prop: 'quantity', label: '数量', span: quantity, figure: true },
+    { prop: 'discount', label: '折扣(%)', span: discount, figure: true },
+    { prop: 'trueAmount', label: '小计', span: 3, figure: true }
   ]
   return all.filter(({ span }) => span).map((column) => ({ ...column, align: 'center' }))
 }
 
 /** Of a sale. */
-export const orderGoodsColumns = columns([2, 0, 4, 2, 3, 2])
+export const orderGoodsColumns = columns([2, 0, 4, 3, 2, 2])
 /** Of a return or an exchange, and of a cancelled debt. */
 export const orderGoodsColumnsWithKind = [columns([1, 2, 3, 3, 2, 2]), columns([2, 0, 3, 3, 2, 3])] as const
 

@@ -10,12 +10,12 @@ const centred = <R>(columns: TableColumn<R>[]) =>
 export const returnedColumns = centred<SaleLine>([
   { type: 'index', label: '序号', span: 2 },
   { prop: 'goodsSn', label: '货号', span: 4 },
-  { prop: 'goodName', label: '商品名称', span: 5, ellipsis: true },
+  { prop: 'goodName', label: '商品名称', span: 4, ellipsis: true },
   { prop: 'colorName', label: '颜色', span: 2 },
   { prop: 'sizeName', label: '尺码', span: 2 },
   { prop: 'truePrice', label: '实收单价', span: 3 },
-  { prop: 'quantity', label: '数量', span: 3 },
-  { prop: 'trueAmount', label: '退货小计', span: 3 }
+  { prop: 'quantity', label: '数量', span: 5 },
+  { prop: 'trueAmount', label: '退货小计', span: 3, figure: true }
 ])
 
 /** Lines whose prices the cashier may change: what tells them apart comes first, what is done with them last. */
@@ -35,14 +35,14 @@ const pricedColumns = <Line extends NamedLine>(first: TableColumn<Line>, ...more
 /** What is taken instead. */
 export const exchangeColumns = pricedColumns<NamedLine>(
   { type: 'index', label: '序号', span: 1 },
-  { prop: 'truePrice', label: '折后价', span: 2 },
-  { prop: 'quantity', label: '数量', span: 3 },
-  { prop: 'trueAmount', label: '小计', span: 2 }
+  { prop: 'truePrice', label: '折后价', span: 3 },
+  { prop: 'quantity', label: '数量', span: 5 },
+  { prop: 'trueAmount', label: '小计', span: 3, figure: true }
 )
 
 /** Of a return without its sale. */
 export const freeReturnColumns = pricedColumns<FreeReturnLine>(
   { prop: 'type', label: '类型', span: 1 },
   { prop: 'truePrice', label: '折后价', span: 3 },
-  { prop: 'quantity', label: '数量', span: 4 }
+  { prop: 'quantity', label: '数量', span: 5 }
 )

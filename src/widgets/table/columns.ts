@@ -14,6 +14,8 @@ export interface TableColumn<R = Row> {
   span?: number
   align?: Align
   headerAlign?: Align
+  /** Amounts and counts: they stand to the right, and wrap before anything of them is cut off. */
+  figure?: boolean
   /** For the header and all cells; a list for the header and what is in the cells; a function for each cell. */
   className?:
     | string

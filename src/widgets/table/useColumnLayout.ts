@@ -1,9 +1,11 @@
 import { computed } from 'vue'
 import type { TableColumn } from './columns'
 
+/** Narrower than this, a twenty-fourth of a row doesn't get: what doesn't fit then has to be scrolled to. */
+const NARROWEST = 32
+
 /** How the columns share a row, and what the cells of each have in common. */
 export function useColumnLayout<R>(table: { column: TableColumn<R>[]; report?: boolean }) {
-  /** A row is as wide as its spans, and never narrower than the table. */
   const spans = computed(() =>
     Math.max(
       24,
@@ -11,10 +13,18 @@ export function useColumnLayout<R>(table: { column: TableColumn<R>[]; report?: b
     )
   )
 
+  /** More than 24 spans come closer together as long as they can, before the row is wider than its table. */
+  const width = computed(() => {
+    const wanted = `${(spans.value / 24) * 100}%`
+    return spans.value > 24 ? `max(100%, min(${wanted}, ${spans.value * NARROWEST} * var(--px)))` : wanted
+  })
+
   const columns = computed(() =>
     table.column.map((column, index) => {
-      const { prop, span, className, ellipsis, scrollX } = column
-      const { align = table.report ? 'center' : 'left', headerAlign = align } = column
+      const { prop, span, className, scrollX, figure } = column
+      const align = figure ? 'right' : (column.align ?? (table.report ? 'center' : 'left'))
+      const headerAlign = column.headerAlign ?? align
+      const ellipsis = !figure && column.ellipsis
       const isFixed = span !== undefined && (table.report || span <= 12)
       const flex = isFixed ? `0 0 ${(span / spans.value) * 100}%` : '1 1 0'
       return {
@@ -36,5 +46,5 @@ export function useColumnLayout<R>(table: { column: TableColumn<R>[]; report?: b
       }
     })
   )
-  return { spans, columns }
+  return { width, columns }
 }

@@ -1,4 +1,4 @@
-import { useVirtualizer } from '@tanstack/vue-virtual'
+import { defaultRangeExtractor, useVirtualizer, type Range } from '@tanstack/vue-virtual'
 import { computed, toRaw, type Ref } from 'vue'
 import { fieldOf } from './columns'
 
@@ -9,6 +9,13 @@ interface Options<R> {
   virtualKeyField: string
   virtualBuffer: number
   virtualPrerender: number
+}
+
+/** The place of the row that somebody is writing in. */
+function rowInUse(scroller: HTMLElement | null) {
+  const field = document.activeElement
+  if (!field?.matches('input, textarea') || !scroller?.contains(field)) return undefined
+  return Number(field.closest<HTMLElement>('[data-index]')?.dataset.index)
 }
 
 /** The rows near the visible part of a long table, each measured once it stands there. */
@@ -23,6 +30,13 @@ export function useVirtualRows<R extends object>(table: Options<R>, scroller: Re
         estimateSize: () => table.virtualMinItemSize,
         getItemKey: (index: number) => (fieldOf(rows[index]!, table.virtualKeyField) ?? index) as string | number,
         overscan: Math.ceil(table.virtualBuffer / table.virtualMinItemSize),
+        // A keyboard on the screen leaves room for few rows; without the field it would close at once.
+        rangeExtractor(range: Range) {
+          const near = defaultRangeExtractor(range)
+          const inUse = rowInUse(scroller.value)
+          if (inUse === undefined || !(inUse < range.count) || near.includes(inUse)) return near
+          return inUse < near[0]! ? [inUse, ...near] : [...near, inUse]
+        },
         initialRect: { width: 0, height: table.virtualPrerender * table.virtualMinItemSize }
       }
     })
