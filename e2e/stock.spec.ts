@@ -135,6 +135,31 @@ test('500 lines are counted over a reload, and the shelves are what they were on
   expect(stockOf(shop)).toEqual(before)
 })
 
+test('a low row of a long table can be written in while the keyboard takes half of the screen', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = await shopOf(page, sandbox)
+  const { id } = shop.users.find(({ cellphone }) => cellphone === OWNER)!
+  const goodsList = skusOf(shop)
+    .slice(0, 13)
+    .map((sku) => ({ ...sku, checkNumber: 1 }))
+  await page.evaluate(
+    (draft) => localStorage.setItem('inventoryDraftOrder', draft),
+    JSON.stringify({ [id]: { goodsList } })
+  )
+  await openList(page, '库存盘点')
+  await page.getByRole('button', { name: '新增盘点单' }).click()
+  const row = editor(page).locator('.lh-table__row[data-index="8"]')
+  await row.locator('input').click()
+  await page.setViewportSize({ width: 1280, height: 430 })
+  await expect(row.locator('input')).toBeInViewport({ ratio: 1 })
+  await page.keyboard.type('37')
+  await expect(row.locator('input')).toHaveValue('37')
+  await expect(sum(page, '盘点数量')).toHaveText('49')
+})
+
 test('what a warehouse hasn’t got is only transferred where the company allows it, and after a question', async ({
   page,
   sandbox

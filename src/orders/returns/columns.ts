@@ -13,7 +13,7 @@ export const returnedColumns = centred<SaleLine>([
   { prop: 'goodName', label: '商品名称', span: 4, ellipsis: true },
   { prop: 'colorName', label: '颜色', span: 2 },
   { prop: 'sizeName', label: '尺码', span: 2 },
-  { prop: 'truePrice', label: '实收单价', span: 3 },
+  { prop: 'truePrice', label: '实收单价', span: 3, figure: true },
   { prop: 'quantity', label: '数量', span: 5 },
   { prop: 'trueAmount', label: '退货小计', span: 3, figure: true }
 ])

@@ -30,8 +30,14 @@ export function useColumnLayout<R>(table: { column: TableColumn<R>[]; report?: b
       return {
         column,
         slot: prop || `column${index}`,
-        cell: { class: typeof className === 'string' ? className : '', style: { flex, textAlign: align } },
-        header: { class: typeof className === 'function' ? '' : className, style: { flex, textAlign: headerAlign } },
+        cell: {
+          class: [typeof className === 'string' ? className : '', { 'lh-table__cell--figure': figure }],
+          style: { flex, textAlign: align }
+        },
+        header: {
+          class: [typeof className === 'function' ? '' : className, { 'lh-table__cell--figure': figure }],
+          style: { flex, textAlign: headerAlign }
+        },
         text: {
           class: [
             Array.isArray(className) && className,
