@@ -4,7 +4,7 @@ import type { Id } from '@/api/replies'
 import { queryUserConfigs } from '@/api/session'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
-import { confirmed, showMask } from '@/core/base/messages'
+import { confirmed, showMask, showText } from '@/core/base/messages'
 import { fromJson } from '@/core/base/text'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
@@ -167,13 +167,15 @@ export function useMember({ customer, header, panels, lookups, cart, cartPrices 
     },
 
     /**
-     * What is sold, to whom and for how much is known. False when a member was chosen who can't be loaded: then nobody
-     * wants the sale as it stands.
+     * What is sold, to whom and for how much is known. False when a member was chosen who can't be loaded, or goods are
+     * still to be chosen: then nobody wants the sale as it stands, and the cashier knows why.
      */
     async settled() {
       const before = failures
       await cartPrices.settled()
-      return failures === before
+      const missing = lookups.whatIsMissing()
+      if (missing) showText(missing)
+      return failures === before && !missing
     },
 
     /** The next sale may start with them. */

@@ -187,9 +187,13 @@ test.each([
   expect(vi.mocked(httpRequest).mock.calls.length === paid).toBe(isPayment)
 })
 
-test('the code that was scanned last pays', async () => {
+function takeCodes() {
   settings(setting('fastPayment', '1'), setting('orderIndividualTraveler', '1'))
   appStore.commit('lhpay/onCheckOpenqBarpay', { isAppOpen: 1 } as never)
+}
+
+test('the code that was scanned last pays', async () => {
+  takeCodes()
   appStore.commit('user/SET_ACCOUNT_LIST', [{ id: 2, name: '扫码', settlementMethod: 'onlinePay' }])
   await scan('white')
   const answer = vi.mocked(httpRequest).getMockImplementation()!
@@ -204,4 +208,29 @@ test('the code that was scanned last pays', async () => {
   })
   sale.scanning.searchGoodsByScan('130000000000000001')
   await vi.waitFor(() => expect(paidWith).toEqual(['130000000000000002']))
+})
+
+test('a sale waits for goods whose colour is still to be chosen', async () => {
+  takeCodes()
+  const paid = vi.spyOn(sale.payment, 'quickPayment')
+  const isShown = (goodsSn: string) =>
+    vi.waitFor(() => expect([sale.skuPopup.visible.value, sale.skuPopup.goods.value?.goodsSn]).toEqual([true, goodsSn]))
+  await scan('white')
+  await scan('A', '130000000000000001')
+  await isShown('A')
+  // Another piece comes first; then it is asked again.
+  await scan('socks')
+  await isShown('B')
+  sale.skuPopup.visible.value = false
+  await isShown('A')
+  sale.skuPopup.visible.value = false
+
+  // So it is when the answer comes after 结算.
+  sale.scanning.searchGoodsByScan('A')
+  await sale.settlement.toSalesForm()
+  await isShown('A')
+  expect([sale.panels.isFormShown.value, paid.mock.calls]).toEqual([false, []])
+  sale.skuPopup.decided()
+  await scan('130000000000000001')
+  await vi.waitFor(() => expect(paid).toHaveBeenCalledOnce())
 })

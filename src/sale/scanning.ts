@@ -143,10 +143,9 @@ export function useScanning({
     }
     const multipleProp = hasSeveralSkus(goods)
     if (!isOwnCode && multipleProp && skuBarCode !== code) {
-      const isShown = scan.choose({ ...goods, multipleProp })
-      if (isShown) scan.success()
-      else scan.fail('请选择颜色和尺码')
-      return playSound(!isShown)
+      scan.choose({ ...goods, multipleProp })
+      scan.success()
+      return playSound()
     }
     const { colors, sizes } = inUse()
     const color = isOwnCode ? find(colors, goods.skuColorId) : find(usableColors(goods), goods.colorId)

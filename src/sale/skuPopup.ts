@@ -11,7 +11,7 @@ export type PickedGoods = Omit<CartLine, 'skuList'> &
   Partial<Pick<GoodsRow, 'currentNumber' | 'availableNumber'>> & { imgUrl?: string }
 
 /** Which goods the SKU popup shows, and where it starts. */
-export function useSkuPopup({ panels, cartPrices }: Priced) {
+export function useSkuPopup({ panels, cartPrices, lookups }: Priced) {
   const visible = ref(false)
   const goods = shallowRef<PickedGoods | null>(null)
   const initSku = shallowRef<Pick<SkuKey, 'colorId' | 'sizeId'> | null>(null)
@@ -22,8 +22,13 @@ export function useSkuPopup({ panels, cartPrices }: Priced) {
   let time = 0
   /** When what is on show was last in the cashier's hands: what was scanned before that doesn't take its place. */
   let touchedAt = 0
-  /** Scanned goods of several colours or sizes, while the cashier chooses those of others. */
+  /** Scanned goods of several colours or sizes, while the cashier chooses those of others, or the till is busy. */
   const waiting: PickedGoods[] = []
+  const wait = (picked: PickedGoods) =>
+    waiting.some(({ goodsSn }) => goodsSn === picked.goodsSn) ? 0 : waiting.push(picked)
+  /** What is on show isn't in the cart as the cashier wants it. Who has brought it there? */
+  let undecided: 'scan' | 'hand' | undefined
+  lookups.isMissing(() => (visible.value && undecided) || waiting.length ? '请先选好商品的颜色和尺码，或关闭' : '')
 
   /** Opens the popup; `sku` is the cart's own record of a row that was tapped there. False: not now, which is said. */
   function showGoodsDetail(picked: PickedGoods, sku?: CartSku, since = ++time) {
@@ -32,6 +37,9 @@ export function useSkuPopup({ panels, cartPrices }: Priced) {
       return true
     }
     if (!panels.mayChange('请先取消收银，再添加商品')) return false
+    const before = goods.value
+    if (visible.value && undecided === 'scan' && before && before.goodsSn !== picked.goodsSn) wait(before)
+    undecided = sku ? undefined : 'hand'
     touchedAt = since
     goods.value = picked
     editedSku.value = sku ?? null
@@ -44,10 +52,15 @@ export function useSkuPopup({ panels, cartPrices }: Priced) {
     return (visible.value = true)
   }
 
-  watch(visible, async (isOpen) => {
-    if (isOpen || !waiting.length) return
+  function showScanned(picked: PickedGoods) {
+    const isShown = showGoodsDetail(picked)
+    if (isShown) undecided = 'scan'
+    return isShown
+  }
+  const isFree = () => !visible.value && !panels.busyWith.value && !panels.isFormShown.value
+  watch(isFree, async () => {
     await nextTick()
-    showGoodsDetail(waiting.shift()!)
+    if (isFree() && waiting.length) showScanned(waiting.shift()!)
   })
 
   return {
@@ -59,14 +72,20 @@ export function useSkuPopup({ panels, cartPrices }: Priced) {
     sizeList: computed(() => usableSizes(goods.value ?? {})),
     showGoodsDetail,
     /** The cashier changes something in the popup. */
-    touch: () => void (touchedAt = ++time),
+    touch() {
+      touchedAt = ++time
+      undecided ??= 'hand'
+    },
+    /** It is in the cart as it stands there. */
+    decided: () => void (undecided = undefined),
     /** To be called with a scan: what it finds is shown unless the cashier has gone on to something else. */
     scanned() {
       const since = ++time
       const isNewest = () => !visible.value || since > touchedAt
       return {
         /** One of several colours or sizes: at once, or after the goods on show. */
-        choose: (picked: PickedGoods) => (isNewest() ? showGoodsDetail(picked) : waiting.push(picked) > 0),
+        choose: (picked: PickedGoods) =>
+          void (isNewest() && !panels.busyWith.value ? showScanned(picked) : wait(picked)),
         /** It is in the cart: who is looking at a piece sees the one in hand. */
         follow: (picked: PickedGoods, sku?: CartSku) =>
           void (visible.value && isNewest() && showGoodsDetail(picked, sku, since))

@@ -252,6 +252,7 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
       const line = { ...goods.value, clientPointState: clientPointState.value }
       cartPrices.setSku(line, currentSku.value, cartListSku.value)
       edits = {}
+      skuPopup.decided()
       if (close) visible.value = false
     },
 

@@ -34,7 +34,7 @@ type ScanPayFields = Parameters<typeof barpayWholesaleOrders>[0]
 
 /** From 收银, or a payment code at the register, to the ticket. A sale is booked once, and ends once. */
 export function usePayment(needs: Settled) {
-  const { identity, panels, header, customer, cart, cartPrices, vouchers, rfid, settlement } = needs
+  const { identity, panels, header, customer, cart, member, vouchers, rfid, settlement } = needs
   const { sold, clearBooked, ...afterSale } = useSoldSale(needs)
   const payments = useSentPayments({ ...needs, sold })
   const handleDeletedDraftOrder = useDeletedDraft(needs)
@@ -221,7 +221,7 @@ export function usePayment(needs: Settled) {
     if (submitting.value || !panels.mayChange()) return
     await alone(async (isStill) => {
       await rfid.stopAndApply()
-      await cartPrices.settled()
+      if (!(await member.settled())) return
       if (cart.isEmpty.value) return showText('请选择商品')
       if (!header.storehouse.value) return showText('请选择仓库')
       if (money(settlement.amounts.finalTotalAmount.value).lt(0)) return showFail('实收金额不能小于0')
