@@ -28,7 +28,7 @@ export function useSkuPopup({ panels, cartPrices, lookups }: Priced) {
     waiting.some(({ goodsSn }) => goodsSn === picked.goodsSn) ? 0 : waiting.push(picked)
   /** What is on show isn't in the cart as the cashier wants it. Who has brought it there? */
   let undecided: 'scan' | 'hand' | undefined
-  lookups.isMissing(() => (visible.value && undecided) || waiting.length ? '请先选好商品的颜色和尺码，或关闭' : '')
+  lookups.isMissing(() => ((visible.value && undecided) || waiting.length ? '请先选好商品的颜色和尺码，或关闭' : ''))
 
   /** Opens the popup; `sku` is the cart's own record of a row that was tapped there. False: not now, which is said. */
   function showGoodsDetail(picked: PickedGoods, sku?: CartSku, since = ++time) {
