@@ -10,11 +10,9 @@ test('a member is found by her card, and a new one signed up in the middle of a 
   await buyer('散客').click()
   await expect(type).toBeFocused()
   // As the scanner gun of a PC does: into the field that has the focus.
-  await page.keyboard.type('7700000')
-  await page.keyboard.press('Enter')
+  await scan(page, '7700000')
   await expect(page.getByText('王思雨')).toBeHidden()
-  await page.keyboard.type('8800101')
-  await page.keyboard.press('Enter')
+  await scan(page, '8800101')
   await expect(page.getByText('余额: 156.00 元')).toBeVisible()
 
   await buyer('王思雨').click()
@@ -94,6 +92,7 @@ test('a member is looked up, changed and recharged, and the sale that follows is
   await expect(page.getByText('存在重复手机号客户，请先修改。')).toBeVisible()
   await phone.fill('13700002222')
   await button('保存').click()
+  await expect(page.getByRole('heading', { name: '刘洋' })).toBeHidden()
 
   // The list has her new number.
   await page.getByPlaceholder('姓名/手机号').fill('13700002222')

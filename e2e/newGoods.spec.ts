@@ -34,6 +34,7 @@ test('goods are made from a scanned bar code, found again, and lose a colour tha
   await button(page, '确定').click()
   await expect(page.getByRole('button', { name: '初始库存' })).toContainText('30')
   await button(page, '保存').click()
+  await expect(page.getByPlaceholder('请输入名称')).toBeHidden()
 
   await page.getByPlaceholder('货号/条码/名称').fill('6920000000014')
   await page.getByText('法兰绒格子衬衫').click()
@@ -47,6 +48,7 @@ test('goods are made from a scanned bar code, found again, and lose a colour tha
   await menu(page, '首页').click()
   await button(page, '返回保存').click()
   await button(page, '保存').click()
+  await expect(page.locator('.goods-edit')).toBeHidden()
   await page.getByText('法兰绒格子衬衫').click()
   await button(page, '编辑').click()
   await expect(page.locator('.goods-edit .shades')).not.toContainText('白色')
