@@ -198,7 +198,7 @@ function scanAmount(shop: Shop, document: Sale | Recharge) {
 const THINKING = 7000
 
 /** The customer has decided, whether or not anybody still asks. A payment that was given up is not made. */
-function endTrade(shop: Shop, trade: Trade, ending: 'success' | 'fail') {
+export function endTrade(shop: Shop, trade: Trade, ending: 'success' | 'fail' | 'close') {
   if (trade.status !== 'wait') return
   trade.status = ending
   if (ending === 'success') confirm(shop, findDocument(shop, trade.documentSn) as Sale | Recharge)

@@ -58,6 +58,15 @@ function tellSurplus(note: Sent, first: Receipt) {
   )
 }
 
+/** Paid for, while nobody has heard what became of another attempt: its money may be there as well. */
+function tellOpen(others: Sent[], receipt: Receipt) {
+  const [open] = others.filter(({ tradeSn, isAgreed, isHeld }) => !tradeSn && !isAgreed && !isHeld)
+  if (open)
+    showAlert(
+      `同一笔款项可能重复收到：${named(receipt)}已收款，${momentOf(open)}没有收到结果。请核对，如两笔都已收到，请向顾客退还￥${open.amount}。`
+    )
+}
+
 /** What was sent ends once, whoever hears of it first: the one who waits, the next try, another window. */
 function finish(note: Sent, { isAsked = false, isFromDocument = false } = {}) {
   const held = sentNotes.get(note.id)
@@ -73,8 +82,11 @@ function finish(note: Sent, { isAsked = false, isFromDocument = false } = {}) {
   if (first && isFromDocument) return
   const receipt = { ...receiptOf(now), isFromDocument }
   paidRecords.set(note.record, receipt)
-  for (const other of sentNotes.all()) if (other.record === note.record) sentNotes.put({ ...other, paidBy: receipt })
-  if (!first) kinds.get(note.kind)!.paid(now, isAsked)
+  const others = sentNotes.all().filter(({ record }) => record === note.record)
+  for (const other of others) sentNotes.put({ ...other, paidBy: receipt })
+  if (first) return
+  kinds.get(note.kind)!.paid(now, isAsked)
+  tellOpen(others, receipt)
 }
 
 /** It wasn't booked, and won't be. */

@@ -36,6 +36,8 @@ export interface Sent {
   ordersSn?: string
   /** What the backend said when it couldn't say yes or no. */
   words?: string
+  /** Nothing was paid: the order was to wait. */
+  isHeld?: boolean
   /** Somebody has looked, and goes on all the same. */
   isAgreed?: boolean
   /** Another payment has paid for the same record meanwhile. */

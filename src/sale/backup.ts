@@ -28,6 +28,8 @@ export function useBackup({
 }: Served & { rfid: RfidReading }) {
   // Whoever signs in next has a register, and a copy, of their own.
   const userId = currentUserId()
+  // What this register writes after its user has signed out is free for their next login.
+  const ownWindow = thisWindow()
   let waiting: ReturnType<typeof setTimeout> | undefined
   let kept: UnsoldSale | undefined
 
@@ -54,7 +56,7 @@ export function useBackup({
       // Chosen in the form.
       douYinCouponMap: [...vouchers.couponMap.value],
       saleId,
-      window: thisWindow()
+      window: ownWindow
     }
     try {
       unsoldSales.keep(userId, saleId, kept)

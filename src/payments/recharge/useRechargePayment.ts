@@ -123,9 +123,9 @@ export function useRechargePayment({
       return { kind: 'refused', message: reply.content || '充值失败', isTold: true }
     }
     const { fastReceiptVO, salePayTradeVO: trade } = reply.object ?? {}
-    const { receiptSn = '' } = fastReceiptVO ?? {}
+    const { receiptSn = '', state } = fastReceiptVO ?? {}
     sentRecharges.know(sent, { receiptSn, ordersSn: receiptSn, tradeSn: trade?.tradeSn })
-    if (trade?.tradeStatus === 'success') return { kind: 'paid' }
+    if (trade?.tradeStatus === 'success' || Number(state) === 2) return { kind: 'paid' }
     if (trade?.tradeStatus === 'wait' && trade.tradeSn) return { kind: 'waiting', tradeSn: trade.tradeSn }
     sentRecharges.forget(sent)
     return { kind: 'refused', message: trade?.errorMsg || PHONE_REFUSED }

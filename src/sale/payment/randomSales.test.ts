@@ -1,18 +1,18 @@
-import { AsyncLocalStorage } from 'node:async_hooks'
 import { pick } from 'es-toolkit'
-import { effectScope, type EffectScope } from 'vue'
+import { effectScope, type EffectScope, watch } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
+import { signOut } from '@/core/session/signOut'
 import { appStore } from '@/core/store'
 import type { CartLine } from '@/core/trade/types'
-import { randomNumbers } from '@/core/trade/testCarts'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { stockOf } from '../../../sandbox/shop/ledgers.ts'
-import type { Sale as ShopSale, Trade } from '../../../sandbox/shop/types.ts'
+import type { Sale as ShopSale, Trade, User } from '../../../sandbox/shop/types.ts'
 import type { Trouble } from '../../../sandbox/trouble.ts'
 import { followSent } from '@/payments/sentList'
+import { answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
 import { createSale, type Sale } from '../sale'
 import { sentSales } from './sentSales'
 
@@ -21,42 +21,22 @@ import { sentSales } from './sentSales'
  * hold just what each of them bought. RANDOM_SALES=2000 serves more customers, RANDOM_SEED=7 others.
  */
 const CUSTOMERS = Number(process.env.RANDOM_SALES ?? 100)
-const random = randomNumbers(Number(process.env.RANDOM_SEED ?? 1))
-const whole = (below: number) => Math.floor(random() * below)
-const oneIn = (times: number) => whole(times) === 0
-const oneOf = <T>(list: readonly T[]) => list[whole(list.length)]!
+const { whole, oneIn, oneOf } = dice(Number(process.env.RANDOM_SEED ?? 1))
 
 // ---- A page, and the world that goes on without it
 
-/** What a page has begun ends with it: after a reload no reply reaches it and no timer of its own goes off. */
-interface Page {
-  id: string
-  isOpen: boolean
-}
-const pages: Page[] = []
-const running = new AsyncLocalStorage<Page | undefined>()
 let backend: ReturnType<typeof signedIn>
 
 vi.mock('@/core/base/log')
-vi.mock('@/payments/windows', () => ({
-  thisWindow: () => running.getStore()?.id ?? '',
-  openWindows: async () => (id?: string) => pages.some((one) => one.id === id && one.isOpen)
-}))
+vi.mock('@/payments/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint: async () => {} }) }))
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
-  httpRequest(request: RequestDescription) {
-    const page = running.getStore()
-    const answer = running.run(undefined, () => paidAllTheSame(request) ?? backend.ask(request))
-    return new Promise((resolve, reject) => {
-      const arrives = (tell: (what: never) => void) => (what: unknown) => {
-        if (page?.isOpen === false) return
-        if (isSecondPayment(what)) secondPayments.add(what.object.tradeSn)
-        tell(what as never)
-      }
-      answer.then(arrives(resolve), arrives(reject))
-    })
-  }
+  httpRequest: (request: RequestDescription) =>
+    answered(
+      () => paidAllTheSame(request) ?? backend.ask(request),
+      (reply) => void (isSecondPayment(reply) && secondPayments.add(reply.object.tradeSn))
+    )
 }))
 
 /** Some customers confirm on their phone although the same was paid in another way since. */
@@ -76,31 +56,24 @@ const isSecondPayment = (reply: unknown): reply is { object: { tradeSn: string }
 /** Those that the till has heard of. */
 const secondPayments = new Set<string>()
 
-function tieTimersToPages() {
-  for (const name of ['setTimeout', 'setInterval'] as const) {
-    const start = globalThis[name] as unknown as (callback: () => void, ms?: number) => never
-    vi.stubGlobal(name, (callback: () => void, ms?: number) => {
-      const page = running.getStore()
-      return start(() => void (page?.isOpen !== false && running.run(page, callback)), ms)
-    })
-  }
-}
-
 let page: Page | undefined
 let scope: EffectScope | undefined
 let sale: Sale
-const atTheTill = <T>(work: () => T) => running.run(page, work)
+const atTheTill = <T>(work: () => T) => inPage(page, work)
 
-class Reloaded extends Error {}
-let reloadAt = Infinity
+/** The page was reloaded, or its user has signed out and in again: whatever was being done is over. */
+class Interrupted extends Error {}
+let interruptedAt = Infinity
 
-/** Time goes by; the page may be reloaded meanwhile. */
+/** Time goes by; the work may be interrupted meanwhile. */
 async function pass(ms: number) {
-  const left = reloadAt - Date.now()
+  const left = interruptedAt - Date.now()
   await vi.advanceTimersByTimeAsync(Math.max(0, Math.min(ms, left)))
   if (left > ms) return
-  await open()
-  throw new Reloaded()
+  interruptedAt = Infinity
+  if (oneIn(2)) await open()
+  else await signOutAndIn()
+  throw new Interrupted()
 }
 /** What somebody waits for. */
 async function during<T>(work: Promise<T>): Promise<T> {
@@ -111,17 +84,41 @@ async function during<T>(work: Promise<T>): Promise<T> {
   return work
 }
 
-/** A new register over the same storage. */
+/** A new page over the same storage. */
 async function open() {
-  reloadAt = Infinity
   scope?.stop()
   if (page) page.isOpen = false
-  page = { id: `window ${pages.length}`, isOpen: true }
-  pages.push(page)
+  page = newPage()
+  await openRegister()
+}
+async function openRegister() {
+  interruptedAt = Infinity
   scope = effectScope()
   sale = atTheTill(() => scope!.run(createSale)!)
+  const { paidSale } = sale.payment
+  scope.run(() => watch(paidSale, ({ ordersSn }) => void told.add(ordersSn), { flush: 'sync' }))
   atTheTill(() => void followSent())
   await during(atTheTill(() => sale.life.init()))
+}
+
+async function signIn(user: User) {
+  backend = signedIn(backend.shop, user)
+  await appStore.dispatch('user/GetUserLoginInfo')
+  await loadBaseData()
+}
+/** A break, in which a colleague may use the till. */
+async function signOutAndIn() {
+  const [cashier] = backend.shop.users
+  for (const user of oneIn(2) ? [{ ...cashier!, id: 77 }, cashier!] : [cashier!]) {
+    story.push('signs out')
+    await during(atTheTill(signOut))
+    scope!.stop()
+    await pass(whole(20_000))
+    page!.isSignedIn = true
+    await during(atTheTill(() => signIn(user)))
+    await openRegister()
+    if (user !== cashier) await sellAPiece()
+  }
 }
 
 // ---- The cashier
@@ -139,7 +136,11 @@ interface Customer {
 }
 let customer: Customer
 const customers: Customer[] = []
+/** Payments that came twice, or may have. */
 let reported = 0
+let suspected = 0
+/** Documents that the till has named as paid. */
+const told = new Set<string>()
 /** What was said last, for whoever has to find out what went wrong. */
 const story: string[] = []
 
@@ -162,12 +163,12 @@ const heldOrder = () =>
   )
 
 /** Whoever is asked whether a sale was booked looks it up, long enough for a customer at the phone. */
-async function answer({ title = '', message }: messages.Question) {
+async function answer({ title = '', message, backAgrees = false }: messages.Question) {
   story.push(`? ${title} ${String(message)}`)
   if (title === '上次挂单没有收到结果') return !heldOrder()
   if (title === '负库存销售提醒') customer.knowsStock = true
   const isLost = title === '上次收银没有收到结果'
-  await new Promise((resolve) => setTimeout(resolve, isLost ? 12_000 : 500 + whole(1500)))
+  if (!(await thinking(isLost ? 12_000 : 500 + whole(1500)))) return backAgrees
   if (isLost) return !(customer.isSeenInBooks = isSold())
   if (title === '顾客可能仍在付款') return oneIn(2)
   return title === '提示' ? oneIn(2) : true
@@ -210,28 +211,30 @@ async function addPiece() {
   await during(arrival)
 }
 
-/** Somebody else rings up a piece in a window of their own, whatever is going on here. */
-async function sellBeside() {
-  const here = { page, scope, sale, customer, reloadAt }
-  scope = page = undefined
-  customer = { name: `同事${customers.length}`, wants: 0 }
+/** A colleague's customer, whatever is going on with the one here. */
+async function sellAPiece() {
+  const own = customer
+  customer = { name: `同事的${customers.length}`, wants: 0 }
   customers.push(customer)
-  try {
-    await open()
-    expect(sale.cart.isEmpty.value, 'a sale of another window').toBe(true)
-    atTheTill(() => sale.header.update({ remark: customer.name }))
-    while (!customer.wants) await addPiece()
-    for (let tries = 0; !sale.cart.isEmpty.value && tries < 20; tries++) {
-      await during(atTheTill(() => sale.payment.quickPayment(paymentCode(1))))
-      await pass(1000)
-      if (customer.isSeenInBooks) await during(atTheTill(() => sale.life.resetSaleData()))
-    }
-    if (!sale.cart.isEmpty.value) throw new Error(`${customer.name} waits in vain\n${story.slice(-20).join('\n')}`)
-  } finally {
-    atTheTill(() => scope!.stop())
-    page!.isOpen = false
-    ;({ page, scope, sale, customer, reloadAt } = here)
+  expect(sale.cart.isEmpty.value, 'a sale of another window or user').toBe(true)
+  atTheTill(() => sale.header.update({ remark: customer.name }))
+  while (!customer.wants) await addPiece()
+  for (let tries = 0; !sale.cart.isEmpty.value && tries < 20; tries++) {
+    await during(atTheTill(() => sale.payment.quickPayment(paymentCode(1))))
+    await pass(1000)
+    if (customer.isSeenInBooks) await during(atTheTill(() => sale.life.resetSaleData()))
   }
+  if (!sale.cart.isEmpty.value) throw new Error(`${customer.name} waits in vain\n${story.slice(-20).join('\n')}`)
+  customer = own
+}
+async function sellBeside() {
+  const here = { page, scope, sale, interruptedAt }
+  scope = page = undefined
+  await open()
+  await sellAPiece()
+  scope!.stop()
+  page!.isOpen = false
+  ;({ page, scope, sale, interruptedAt } = here)
 }
 
 /** The sale waits for another size. */
@@ -318,14 +321,14 @@ async function payAtTheRegister() {
 
 async function tryToPay() {
   if (!oneIn(3)) backend.makeTrouble({ ...oneOf(TROUBLES), path: oneOf(PATHS) })
-  if (oneIn(6)) reloadAt = Date.now() + whole(6000)
+  if (oneIn(6)) interruptedAt = Date.now() + whole(6000)
   await (oneIn(2) ? payInForm() : payAtTheRegister())
   while (isBusy()) await pass(200)
   await pass(whole(1000))
 }
 
 async function serve() {
-  reloadAt = Infinity
+  interruptedAt = Infinity
   await ringUp()
   for (let tries = 0; tries < 40; tries++) {
     // Only a sale empties the till.
@@ -350,8 +353,8 @@ async function serve() {
       }
       if (hasEnough || customer.isSeenInBooks) return await during(atTheTill(() => sale.life.resetSaleData()))
     } catch (error) {
-      if (!(error instanceof Reloaded)) throw error
-      story.push('reload')
+      if (!(error instanceof Interrupted)) throw error
+      story.push('interrupted')
     }
   }
   throw new Error(`${customer.name} waits in vain\n${story.slice(-60).join('\n')}`)
@@ -370,17 +373,18 @@ function expectChecked() {
 }
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   tieTimersToPages()
   backend = signedIn()
   vi.spyOn(messages, 'confirmed').mockImplementation(answer)
+  vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
   for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
     vi.spyOn(messages, say).mockImplementation((text?: string) => {
       story.push(`${say} ${text}`)
       if (text?.startsWith('同一笔款项重复收到')) reported++
+      if (text?.startsWith('同一笔款项可能重复收到')) suspected++
+      for (const [, sn = ''] of text?.matchAll(/单据(\w+)/g) ?? []) told.add(sn)
     })
-  await appStore.dispatch('user/GetUserLoginInfo')
-  await loadBaseData()
+  await signIn(backend.shop.users[0]!)
   await open()
 })
 afterEach(() => void vi.useRealTimers())
@@ -399,9 +403,14 @@ test(
     // Whoever pays late has paid by now.
     await vi.advanceTimersByTimeAsync(120_000)
     expect(secondPayments.size).toBeGreaterThan(0)
-    expect(reported).toBe(secondPayments.size)
+    expect(reported).toBeLessThanOrEqual(secondPayments.size)
+    expect(reported + suspected).toBeGreaterThanOrEqual(secondPayments.size)
     for (const one of customers) expect(one.mayGet ?? [one.wants], one.name).toContain(piecesOf(one))
     const { documents, trades } = backend.shop
+    for (const { name, mayGet, isSeenInBooks } of customers)
+      for (const one of documents)
+        if ('remark' in one && one.remark === name && one.state === 2 && !mayGet && !isSeenInBooks)
+          expect([...told], `${one.sn} of ${name}`).toContain(one.sn)
     const stateOf = (sn: string) => documents.find((document) => document.sn === sn)?.state
     for (const { documentSn, status } of trades) if (status === 'success') expect(stateOf(documentSn)).toBe(2)
   },

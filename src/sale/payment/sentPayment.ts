@@ -10,8 +10,6 @@ export interface SentPayment extends Sent {
   payAmountList: PayAmountLine[]
   /** Of a payment code scanned at the register. */
   isQuick?: boolean
-  /** Nothing was paid: the order was to wait. */
-  isHeld?: boolean
   /** Its document was held since, at this sum. */
   heldAmount?: string
   cartList: CartLine[]

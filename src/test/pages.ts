@@ -1,0 +1,97 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import { vi } from 'vitest'
+import { on } from '@/core/base/events'
+import { randomNumbers } from '@/core/trade/testCarts'
+
+/*
+ * Pages that come and go over one storage and one backend, and people who do things by dice. What a page has begun ends
+ * with it: after a reload no reply reaches it and no timer of its own goes off.
+ */
+
+export interface Page {
+  /** As `payments/windows.ts` names it. */
+  window: string
+  isOpen: boolean
+  isSignedIn: boolean
+  /** Told when their login ends: the answers that people and requests wait for. */
+  waiting: Set<() => void>
+}
+const pages: Page[] = []
+const running = new AsyncLocalStorage<Page | undefined>()
+let windows = 0
+
+export function newPage(): Page {
+  const page = { window: `window ${++windows}`, isOpen: true, isSignedIn: true, waiting: new Set<() => void>() }
+  pages.push(page)
+  return page
+}
+export const inPage = <T>(page: Page | undefined, work: () => T) => running.run(page, work)
+on('signedOut', () => {
+  const page = running.getStore()
+  if (!page) return
+  page.window = `window ${++windows}`
+  page.isSignedIn = false
+  for (const leave of page.waiting) leave()
+  page.waiting.clear()
+})
+
+/** In place of `payments/windows.ts`. */
+export const pageWindows = {
+  thisWindow: () => running.getStore()?.window ?? '',
+  openWindows: async () => (id?: string) => pages.some(({ window, isOpen }) => isOpen && window === id)
+}
+
+/** A request, and its way back to the page that has sent it. */
+export function answered<T>(ask: () => Promise<T>, arrived = (_reply: T) => {}): Promise<T> {
+  const page = running.getStore()
+  if (!page) return ask()
+  return new Promise((resolve, reject) => {
+    const fail = () => reject(new Error('canceled'))
+    if (!page.isSignedIn) return fail()
+    page.waiting.add(fail)
+    const heard =
+      <What>(tell: (what: What) => void) =>
+      (what: What) => {
+        if (page.waiting.delete(fail) && page.isOpen) tell(what)
+      }
+    const take = (reply: T) => {
+      arrived(reply)
+      resolve(reply)
+    }
+    running.run(undefined, ask).then(heard(take), heard(reject))
+  })
+}
+
+/** People take their time; false when they have signed out meanwhile. */
+export const thinking = (ms: number) =>
+  new Promise<boolean>((resolve) => {
+    const leave = () => resolve(false)
+    const waiting = running.getStore()?.waiting.add(leave)
+    setTimeout(() => {
+      waiting?.delete(leave)
+      resolve(true)
+    }, ms)
+  })
+
+/** With simulated time: what a page has started doesn't outlive it. */
+export function tieTimersToPages() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
+  for (const name of ['setTimeout', 'setInterval'] as const) {
+    const start = globalThis[name] as unknown as (callback: () => void, ms?: number) => never
+    vi.stubGlobal(name, (callback: () => void, ms?: number) => {
+      const page = running.getStore()
+      return start(() => void (page?.isOpen !== false && running.run(page, callback)), ms)
+    })
+  }
+}
+
+export function dice(seed: number) {
+  const random = randomNumbers(seed)
+  const whole = (below: number) => Math.floor(random() * below)
+  return {
+    /** From 0 up to, not including, the number. */
+    whole,
+    oneIn: (times: number) => whole(times) === 0,
+    oneOf: <T>(list: readonly T[]) => list[whole(list.length)]!
+  }
+}
