@@ -49,7 +49,7 @@ async function secondPayment({ sn: tradeSn, documentSn, amount }: Trade) {
 function paidAllTheSame({ url, params }: RequestDescription) {
   const { tradeSn = '' } = (params ?? {}) as { tradeSn?: string }
   const trade = url.includes('queryTrade') && backend.shop.trades.find(({ sn }) => sn === tradeSn)
-  return trade && trade.status === 'close' && Number(tradeSn.slice(-1)) % 2 ? secondPayment(trade) : undefined
+  return trade && trade.status === 'close' ? secondPayment(trade) : undefined
 }
 const isSecondPayment = (reply: unknown): reply is { object: { tradeSn: string } } =>
   Boolean((reply as { object?: { isSecond?: boolean } } | undefined)?.object?.isSecond)
@@ -170,7 +170,7 @@ async function answer({ title = '', message, backAgrees = false }: messages.Ques
   const isLost = title === '上次收银没有收到结果'
   if (!(await thinking(isLost ? 12_000 : 500 + whole(1500)))) return backAgrees
   if (isLost) return !(customer.isSeenInBooks = isSold())
-  if (title === '顾客可能仍在付款') return oneIn(2)
+  if (title === '顾客可能仍在付款') return !oneIn(4)
   return title === '提示' ? oneIn(2) : true
 }
 

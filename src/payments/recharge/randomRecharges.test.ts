@@ -7,11 +7,11 @@ import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { followSent } from '@/payments/sentList'
 import { answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
-import { signedIn } from '../../sandbox/backend.ts'
-import { endTrade } from '../../sandbox/shop/sales.ts'
-import type { Recharge } from '../../sandbox/shop/types.ts'
-import type { Trouble } from '../../sandbox/trouble.ts'
-import { lateRecharge, type SentRecharge } from './sentRecharges'
+import { signedIn } from '../../../sandbox/backend.ts'
+import { endTrade } from '../../../sandbox/shop/sales.ts'
+import type { Recharge } from '../../../sandbox/shop/types.ts'
+import type { Trouble } from '../../../sandbox/trouble.ts'
+import { lateRecharges, type SentRecharge } from './sentRecharges'
 import { useRechargeForm } from './useRechargeForm'
 import { useRechargePayment } from './useRechargePayment'
 
@@ -72,7 +72,7 @@ function openPage() {
       payment = useRechargePayment({ form, client: () => host.client, isOpen, close, recharged: () => {} })
       watch(payment.done, done, { flush: 'sync' })
       // It may come just when 充值 is pressed again.
-      watch(lateRecharge, (sent) => (done(sent), (customer.mayPayTwice = true)), { flush: 'sync' })
+      watch(lateRecharges, (sent) => (done(sent.at(-1)), (customer.mayPayTwice = true)), { flush: 'sync' })
       void followSent()
     })
   )
