@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import type { Member } from '@/api/members'
 import type { Id } from '@/api/replies'
@@ -9,14 +9,14 @@ import { money } from '@/core/base/money'
 import { fromPicker, withPurchases, withQuantity } from '@/core/trade/returnGoods'
 import { freeLineFields } from '@/core/trade/returnRequest'
 import { appStore } from '@/core/store'
-import { saveUserSetting, userSetting } from '@/core/store/userSettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { TagDump } from '@/devices/rfid/tags'
 import { newRecordId } from '@/payments/recordId'
+import { useLookups } from '@/sale/lookups'
 import { tellNoMember } from '@/sale/memberRecord'
 import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor/lookUpSku'
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
-import { useStorehouseOptions, withShop } from '@/widgets/lists/useStorehouseOptions'
+import { withShop } from '@/widgets/lists/useStorehouseOptions'
 import { mayComeBack } from './freeReturnChecks'
 import { type DraftIdentity, recordOfDraft, toSentLines, withoutBooked } from './freeReturnDraft'
 import { type FreeReturnLine, useFreePrices } from './useFreePrices'
@@ -25,6 +25,7 @@ import { sentReturns } from './sentReturns'
 import { useReturnDocument } from './useReturnDocument'
 import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
 import { useReturnTags } from './useReturnTags'
+import { useReturnWarehouse } from './useReturnWarehouse'
 
 /** What the draft keeps beside the lines. */
 interface Kept extends DraftIdentity {
@@ -37,7 +38,6 @@ type Picker = NonNullable<NonNullable<Parameters<typeof useEditor>[0]['picker']>
   refreshCurrentSkuPrice(): Promise<unknown>
 }
 const MOST = 1_000_000_000
-const DEPOT = 'rejectOrdersList.depot'
 const POINTS_APP = '5'
 
 /** Goods that come back without their sale, and goods that are taken instead, up to the booked document. */
@@ -51,7 +51,8 @@ export function useFreeReturn({
   picker: Readonly<Ref<Picker | null>>
   saved: (ordersSn: string) => void
 }) {
-  const storehouse = shallowRef<StorehouseOption>()
+  const warehouse = useReturnWarehouse()
+  const { storehouse } = warehouse
   const document = useReturnDocument({
     lines: () => lines.value,
     storehouse: () => storehouse.value,
@@ -69,18 +70,10 @@ export function useFreeReturn({
   let record = newRecordId()
 
   /** Members, prices and purchases that are being asked for: the settlement waits for them. */
-  const running = new Set<Promise<unknown>>()
-  async function tracked(work: Promise<unknown>) {
-    running.add(work)
-    await work.catch(() => {
-      // The request has told of it; what is there stays.
-    })
-    running.delete(work)
-  }
-
-  async function allKnown() {
-    while (running.size) await whileBusy('请稍等...', () => Promise.allSettled(running))
-  }
+  const lookups = useLookups()
+  // A request that fails has told of it; what is there stays.
+  const tracked = (work: Promise<unknown>) => lookups.track(work.catch(() => {}))
+  const allKnown = async () => void (lookups.areRunning() && (await whileBusy('请稍等...', lookups.settled)))
 
   /* The lines */
 
@@ -172,28 +165,13 @@ export function useFreeReturn({
     await picker.value?.refreshCurrentSkuPrice()
   }
 
-  function chooseStorehouse(chosen: StorehouseOption) {
-    storehouse.value = chosen
-    const { val, text, onlyKey } = chosen
-    if (onlyKey === userSetting<Partial<StorehouseOption>>(DEPOT)?.onlyKey) return
-    const configValue = JSON.stringify({ val, text, onlyKey })
-    void saveUserSetting({ configKey: DEPOT, configValue, device: 2 }).catch(() => {})
-  }
-  const { all: storehouses } = useStorehouseOptions({ forOrderMulti: true, showOnlyKey: true, filterDisabled: true })
-  function beginStorehouse() {
-    const [first, ...others] = storehouses.value
-    if (!first || (others.length && storehouse.value)) return
-    const last = userSetting<Partial<StorehouseOption>>(DEPOT)
-    chooseStorehouse(others.find(({ onlyKey }) => onlyKey === last?.onlyKey) ?? first)
-  }
-
   watch(
     visible,
     (isOpen) => {
       if (isOpen) {
         invalidGoodsList.value = []
         editor.restoreDraft()
-        beginStorehouse()
+        warehouse.begin()
         void tracked(document.loadMember(clientId.value))
       } else if (!lines.value.length) {
         tags.resetCaches()
@@ -272,7 +250,7 @@ export function useFreeReturn({
     },
 
     handleChangeStorehouse(chosen: StorehouseOption) {
-      chooseStorehouse(chosen)
+      warehouse.choose(chosen)
       void tracked(repriceAllLines())
     },
     /** Without an id it is the walk-in customer, who never keeps a member's prices. */

@@ -1,0 +1,31 @@
+import { shallowRef } from 'vue'
+import type { StorehouseOption } from '@/api/company'
+import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { useStorehouseOptions } from '@/widgets/lists/useStorehouseOptions'
+
+const DEPOT = 'rejectOrdersList.depot'
+
+/** Where goods without their sale come back to: where this user has taken them last, unless there is but one place. */
+export function useReturnWarehouse() {
+  const storehouse = shallowRef<StorehouseOption>()
+  const { all } = useStorehouseOptions({ forOrderMulti: true, showOnlyKey: true, filterDisabled: true })
+  const last = () => userSetting<Partial<StorehouseOption>>(DEPOT)?.onlyKey
+
+  function choose(chosen: StorehouseOption) {
+    storehouse.value = chosen
+    const { val, text, onlyKey } = chosen
+    if (onlyKey === last()) return
+    const configValue = JSON.stringify({ val, text, onlyKey })
+    void saveUserSetting({ configKey: DEPOT, configValue, device: 2 }).catch(() => {})
+  }
+  return {
+    storehouse,
+    choose,
+    /** A draft may have brought its own. */
+    begin() {
+      const [first, ...others] = all.value
+      if (first && !(others.length && storehouse.value))
+        choose(others.find(({ onlyKey }) => onlyKey === last()) ?? first)
+    }
+  }
+}
