@@ -56,3 +56,4 @@ export function useSentPayments({
     mayPay: () => sentSales.mayBeSent({ record: identity.saleId.value, about: goodsIn(cart.cartList.value) })
   }
 }
+export type SentPayments = ReturnType<typeof useSentPayments>
