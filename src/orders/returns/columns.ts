@@ -26,7 +26,7 @@ const pricedColumns = <Line extends NamedLine>(first: TableColumn<Line>, ...more
     { prop: 'goodsName', label: '商品名称', span: 3, ellipsis: true },
     { prop: 'colorName', label: '颜色', span: 2 },
     { prop: 'sizeName', label: '尺码', span: 2 },
-    { prop: 'price', label: '单价', span: 3 },
+    { prop: 'price', label: '单价', span: 4 },
     { prop: 'discount', label: '折扣(%)', span: 2 },
     ...more,
     { prop: 'actions', label: '操作', span: 2 }

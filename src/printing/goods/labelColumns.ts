@@ -11,7 +11,8 @@ const centred = (...columns: [prop: string, label: string, span: number][]): Col
     label,
     span,
     align: 'center',
-    ...(prop === 'name' && { ellipsis: 1 })
+    ...(prop === 'name' && { ellipsis: 1 }),
+    figure: prop === 'currentNumber'
   }))
 
 export function labelColumns(isSku: boolean, { picksGoods, skuBarCode }: Origin): Columns {
