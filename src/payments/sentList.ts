@@ -41,6 +41,8 @@ const kinds = new Map<string, SentKind<Sent>>()
 /** Records that are paid for, and by what. */
 const paidRecords = new Map<string, Receipt>()
 const ended = new Set<string>()
+/** Records that something was sent for since the page was opened. */
+const sentRecords = new Set<string>()
 
 /** Day, time, name and amount, for whoever has to find it among the documents. */
 export const momentOf = (note: Sent) =>
@@ -188,8 +190,11 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
         time: Date.now()
       } as Note
       sentNotes.put(note)
+      sentRecords.add(note.record)
       return note
     },
+    /** Whatever has become of it: once its goods are gone, the next ones belong to another record. */
+    wasSent: (record: string) => sentRecords.has(record) || of(record).length > 0,
     know,
     forget,
     agree,

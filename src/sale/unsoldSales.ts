@@ -9,6 +9,7 @@ import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import type { TagDump } from '@/devices/rfid/tags'
 import { newRecordId } from '@/payments/recordId'
 import type { OrderDetail } from './orderDetail'
+import type { SentPayment } from './payment/sentPayment'
 
 /** A sale that isn't sold yet, as this device keeps it. */
 export interface UnsoldSale {
@@ -79,14 +80,22 @@ export const unsoldSales = {
     writeStored(besideKey(saleId), undefined)
   },
   /** These goods are paid for, whoever rang them up; what was added since is another sale. */
-  takeOutSold(userId: Id, saleId: string, sold: CartLine[]) {
-    const held = main.get(userId)?.saleId === saleId ? main.get(userId) : readStored<Beside>(besideKey(saleId))?.sale
+  takeOutSold({ userId, record, cartList: sold, soldTags = [] }: SentPayment) {
+    const held = main.get(userId)?.saleId === record ? main.get(userId) : readStored<Beside>(besideKey(record))?.sale
     if (!held) return
-    this.remove(userId, saleId)
+    this.remove(userId, record)
     const cartList = withoutSold(held.cartList, sold)
     if (!cartList.length) return
     const { id: _id, ordersSn: _sn, optimisticLockVersion: _version, ...orderDetail } = held.orderDetail
-    const rest = { ...held, cartList, orderDetail, saleId: newRecordId() }
-    this.keep(userId, rest.saleId, rest)
+    const { rfidUnicodes: tags, douYinCouponMap: _used, ...kept } = held
+    const gone = new Set(soldTags.map(({ unicode }) => unicode))
+    const saleId = newRecordId()
+    this.keep(userId, saleId, {
+      ...kept,
+      cartList,
+      orderDetail: { ...orderDetail, score: 0, scoreAmount: 0, wipeZero: '' },
+      rfidUnicodes: tags && { ...tags, unicodeMap: tags.unicodeMap.filter(([unicode]) => !gone.has(unicode)) },
+      saleId
+    })
   }
 }

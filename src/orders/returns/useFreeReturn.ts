@@ -218,8 +218,12 @@ export function useFreeReturn({
       lines.value = withoutBooked(lines.value, sent)
     }
   })
-  // Once something was sent for it, what comes next is another return.
-  watch(lines, (now) => !now.length && sentReturns.of(record).length && (record = newRecordId()))
+  // Once something was sent for it, what comes next is another return, with a document of its own.
+  watch(lines, (now) => {
+    if (now.length || !sentReturns.wasSent(record)) return
+    record = newRecordId()
+    saving.reset()
+  })
 
   return {
     ...editor,

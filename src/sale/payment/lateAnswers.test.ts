@@ -6,6 +6,7 @@ import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
+import { couponRecord } from '@/core/trade/vouchers'
 import { currentUserId } from '@/core/store/userSettings'
 import { followSent } from '@/payments/sentList'
 import { renewWindow } from '@/payments/windows'
@@ -173,6 +174,18 @@ test('once its last piece was taken out, the same goods are another sale', async
   expect(pieces()).toEqual(['S1022'])
 })
 
+test('whoever comes after a customer whose payment was declined has a document of their own', async () => {
+  await add('S1022')
+  await pay(3)
+  await pass(10_000)
+  sale.payment.phone.close()
+  await pass(100)
+  expect(sale.header.orderDetail.value.ordersSn).toBeDefined()
+  sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[0]!)
+  await add('T1001')
+  expect(sale.header.orderDetail.value.ordersSn).toBeUndefined()
+})
+
 test('an answer that names no end is asked about with its words before the sale is sent again', async () => {
   await add('S1022')
   backend.makeTrouble({ path: 'barpay', refusal: 'broken' })
@@ -249,6 +262,10 @@ test('what was paid while nobody was there is told at the next start, and only t
   await add('S1022')
   await pay(2)
   await add('T1001')
+  const used = couponRecord({ orderId: 'D1', certificateList: [{}] } as never, { quantity: 1, maxQuantity: 1 })
+  sale.vouchers.couponMap.value = new Map([['D1', used]])
+  sale.header.update({ score: 100, scoreAmount: 1 })
+  await pass()
   scope.stop()
   renewWindow()
   await pass(10_000)
@@ -257,6 +274,7 @@ test('what was paid while nobody was there is told at the next start, and only t
   expect(said.at(-1)).toMatch(/\d月\d+日 \d\d:\d\d 扫码收款￥129.00已成功/)
   await openRegister()
   expect(pieces()).toEqual(['T1001'])
+  expect([sale.vouchers.couponMap.value.size, sale.header.orderDetail.value.score]).toEqual([0, 0])
 })
 
 test('an unsold sale that another window takes up while this one asks belongs to that one', async () => {

@@ -70,7 +70,7 @@ export const sentSales = sentList<SentPayment>('sale', {
   paid(payment) {
     followDocument(payment)
     const register = registerFor(payment)
-    if (!register?.isAtTill(payment.record)) unsoldSales.takeOutSold(payment.userId, payment.record, payment.cartList)
+    if (!register?.isAtTill(payment.record)) unsoldSales.takeOutSold(payment)
     if (register) return register.paid(payment)
     showAlert(`${momentOf(payment)}已成功，单据${payment.ordersSn ?? ''}。如需小票，请在销售单中打印。`)
   },

@@ -28,7 +28,7 @@ export function useSentPayments({
   watch(
     cart.isEmpty,
     (isEmpty) => {
-      if (!isEmpty || !sentSales.of(identity.saleId.value).length) return
+      if (!isEmpty || !sentSales.wasSent(identity.saleId.value)) return
       identity.renew()
       header.setDocument()
     },
