@@ -71,7 +71,7 @@ test('totals that fail are dashes; a late reply of an old range changes nothing'
   await openReports(page)
   await page.route('**/saleSum.ac', (route) => route.fulfill({ json: { statusCode: 0, content: '统计失败' } }))
   await pick(page, '.days .el-select', '今天')
-  await expect(total(page, '实收金额')).toHaveText('—')
+  await expect(total(page, '实收金额')).toHaveText('-')
   await page.unrouteAll()
 
   await page.request.post('/sandbox/desk/trouble', { data: { path: 'saleGroupByBusinessDate', answersLate: 3000 } })

@@ -176,7 +176,7 @@ test('what a warehouse hasn’t got is only transferred where the company allows
     for (const { skuBarCode } of coats) await scan(page, skuBarCode!)
     await expect(sum(page, '调拨数量')).toHaveText('2')
     await choose(page, '调入仓库', '万象店-万象店仓')
-    await expect(editor(page).locator('.lh-table__row').first()).not.toContainText('—')
+    await expect(editor(page).locator('.lh-table__row').first().getByText('-', { exact: true })).toHaveCount(0)
     await button(page, '生成调拨单').click()
   }
   delete shop.settings.saleNegativeStore

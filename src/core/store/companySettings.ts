@@ -1,3 +1,4 @@
+import { dayjs } from '@/core/base/time'
 import { entryIn, settingIn, type CompanyConfigKey } from './companyConfigKeys'
 import { appStore } from './index'
 
@@ -18,6 +19,10 @@ export const priceSettings = () => ({
 
 /** Transfers go below zero only where the company has said so. */
 export const transferMayGoNegative = () => Number(entryIn(configs(), 'saleNegativeStore')) === 1
+
+/** The shop is no older than this day: whatever it has, it has got since. */
+export const hasBegunSince = (day: Date | undefined) =>
+  !dayjs(appStore.state.user.companyInfo?.createTime ?? 0).isBefore(day, 'day')
 
 const CURRENT_STOCK_SINCE = new Date(2022, 8, 5).getTime()
 

@@ -14,8 +14,9 @@ import { appStore } from '@/core/store'
 import { userSetting } from '@/core/store/userSettings'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
+import { isOtherStorehouse } from '@/widgets/lists/useStorehouseOptions'
 import type { SortChange } from '@/widgets/table/columns'
-import { ANY_STYLE, clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
+import { ALL_CATEGORIES, ANY_STYLE, clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
 import { GRID } from './goodsViews'
 
 const PAGE_SIZE = 18
@@ -106,8 +107,17 @@ export function useGoodsList() {
   /** 清除 leaves the list alone until 查询. */
   const resetForm = () => Object.assign(filter, clearFilter(defaultStorehouse()))
 
+  const isFiltered = computed(() => {
+    const { searchValue: _text, categoryId: _category, storehouseId, hideZeroStock, ...others } = filter
+    return isOtherStorehouse(storehouseId) || Boolean(hideZeroStock) || Object.values(others).some((id) => id !== '')
+  })
+
   return {
     filter,
+    /** Something is chosen in the panel. */
+    isFiltered,
+    /** All goods are asked for. */
+    isWhole: computed(() => !isFiltered.value && !filter.searchValue && filter.categoryId === ALL_CATEGORIES),
     ListType: computed({ get: () => ListType.value, set: show }),
     skus,
     styles,

@@ -99,8 +99,17 @@ export function useMemberList() {
   /** 清除 leaves the list alone until 查询. */
   const resetForm = () => Object.assign(filter, NO_FILTER)
 
+  const isFiltered = computed(() => {
+    const { searchValue: _text, clientLevelId: _level, ...others } = filter
+    return Object.values(others).some((value) => value !== '')
+  })
+
   return {
     filter,
+    /** Something is chosen in the panel. */
+    isFiltered,
+    /** All members are asked for. */
+    isWhole: computed(() => !isFiltered.value && !filter.searchValue && filter.clientLevelId === ''),
     levels,
     loadLevels: () => showLevels((found) => void (levels.value = found)),
     levelsCount,

@@ -1,5 +1,6 @@
 import { computed, toValue, type MaybeRefOrGetter } from 'vue'
 import type { StorehouseOption } from '@/api/company'
+import { type Id, isSameId } from '@/core/base/ids'
 import { appStore } from '@/core/store'
 import { useLocalPages } from './localPages'
 import { filterStorehousesByComStore } from './storehouseSelection'
@@ -33,6 +34,10 @@ export const withShop = (entry: StorehouseOption): StorehouseOption =>
   entry.onlyKey
     ? entry
     : { ...entry, text: `${entry.storeName}-${entry.text}`, onlyKey: `${entry.storeId}-${entry.val}` }
+
+/** Somebody has chosen this warehouse; lists begin with the user's own. */
+export const isOtherStorehouse = (id: Id | undefined) =>
+  Boolean(id) && !isSameId(id, appStore.state.user.defaultConfig.storeHouse?.id)
 
 /** The warehouses to choose from, ten more with each page. */
 export function useStorehouseOptions(options: MaybeRefOrGetter<Options> = {}) {
