@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Amount, cents, money, moneyText, sum } from './money'
+import { type Amount, cents, listPrice, money, moneyText, sum } from './money'
 
 test.each<[Amount, string]>([
   [1.005, '1.01'],
@@ -19,4 +19,8 @@ test.each<[Amount, string]>([
 test('sums are exact, and what is no number spoils none', () => {
   expect(sum([0.1, '0.2', undefined, 'x', money(0.3)]).toString()).toBe('0.6')
   expect(Object.is(cents(-0.001).toNumber(), 0)).toBe(true)
+})
+
+test('prices in lists have two decimals, ranges too', () => {
+  expect([79, '79.5', '79-89', '***', undefined].map(listPrice)).toEqual(['79.00', '79.50', '79.00-89.00', '***', ''])
 })

@@ -28,6 +28,9 @@ export function moneyText(value: Amount): string {
   return amount.isZero() ? '0.00' : amount.toFixed(2)
 }
 
+/** A price in a list, which may be a range: "79.00-89.00". What is no price stays as it is. */
+export const listPrice = (price: unknown) => String(price ?? '').replace(/\d+(\.\d+)?/g, moneyText)
+
 export const sum = (values: Iterable<Amount>) => {
   let total = new Decimal(0)
   for (const value of values) total = total.plus(money(value))
