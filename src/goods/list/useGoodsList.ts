@@ -11,12 +11,13 @@ import {
 import { latest } from '@/core/base/latest'
 import { showAlert } from '@/core/base/messages'
 import { appStore } from '@/core/store'
+import { ALL_CATEGORIES } from '@/core/store/category'
 import { userSetting } from '@/core/store/userSettings'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import { isOtherStorehouse } from '@/widgets/lists/useStorehouseOptions'
 import type { SortChange } from '@/widgets/table/columns'
-import { ALL_CATEGORIES, ANY_STYLE, clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
+import { ANY_STYLE, clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
 import { GRID } from './goodsViews'
 
 const PAGE_SIZE = 18
