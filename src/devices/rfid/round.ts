@@ -1,26 +1,14 @@
 import { delay } from 'es-toolkit'
 import { computed, ref } from 'vue'
 import { confirmed, showFail, showMask, showSuccess, showText, whileBusy } from '@/core/base/messages'
-import { type AssistantCommand, callAssistant, fetchScanData, isScanOpened } from './assistant'
+import { fetchScanData } from './assistant'
+import { assistantSteps, tellAssistant } from './assistantSteps'
 import { useLiveChannel } from './liveChannel'
 import { useReader } from './reader'
 import type { RfidLog } from './rfidLog'
 import { parseTagPayload, tagBarcode } from './tagRows'
 import type { TagGoods } from './tagGoods'
 import type { Tags } from './tags'
-
-const NOT_INSTALLED = '未检测到石雀扫描助手，请先安装'
-const NOT_CONNECTED = '石雀扫描助手未连接，请检查设备连接状态'
-const NO_DOOR = '防盗门状态切换失败，仍继续扫描（请检查助手是否已配置防盗门）'
-
-/** An assistant that has just done something needn't be asked whether it can. */
-const STILL_READY = 3000
-let lastSuccess = -Infinity
-async function tell(command: AssistantCommand, timeout?: number) {
-  const result = await callAssistant(command, undefined, { timeout })
-  if (result.ok) lastSuccess = Date.now()
-  return result
-}
 
 /** Tags that the stream has missed are asked for once. */
 const SECOND_LOOK = 2000
@@ -43,6 +31,7 @@ export function useRound({
   beforeStart?: () => boolean
   clearOrder: () => unknown
 }) {
+  const assistant = assistantSteps(mode, log)
   const reader = useReader(mode)
   const live = useLiveChannel({
     isReading: reader.isReading,
@@ -69,22 +58,6 @@ export function useRound({
 
   // ---- 扫码 and 重扫
 
-  async function checkAssistantReady() {
-    if (Date.now() - lastSuccess < STILL_READY) return true
-    const { ok, raw, errKind = 'disconnected', errMsg } = await tell('status')
-    if (ok && isScanOpened(raw)) return true
-    log('check-fail', { ok: false, errKind, errMsg })
-    showFail(errKind === 'not_reachable' ? NOT_INSTALLED : NOT_CONNECTED, 3000)
-    return false
-  }
-
-  async function prepareDoor() {
-    const pathKey = mode === 'refund' ? 'doorunreg' : 'doorreg'
-    const { ok, errKind = '', errMsg: msg = '' } = await tell(pathKey)
-    log('door-prepare', { ok, pathKey, mode, errKind, msg })
-    if (!ok) showText(NO_DOOR, 2500)
-  }
-
   async function readMissed(mine: object) {
     await delay(SECOND_LOOK)
     if (mine !== round || !reader.isReading()) return
@@ -109,13 +82,13 @@ export function useRound({
     tags.beginRound()
     goods.beginRound()
     await live.preconnect()
-    if (command === 'scanstart') await prepareDoor()
+    if (command === 'scanstart') await assistant.prepareDoor()
     if (mine !== round) return false
-    const { ok, errKind, cost } = await tell(command, timeout)
+    const { ok, errKind, cost } = await tellAssistant(command, timeout)
     log(command, { ok, errKind, cost })
     const isMeant = mine === round
     if (isMeant && !ok) live.close()
-    if (!isMeant && ok) await tell('scanstop')
+    if (!isMeant && ok) await tellAssistant('scanstop')
     if (!isMeant || !ok) return false
     reader.change('reading')
     roundScanned.value = true
@@ -134,7 +107,7 @@ export function useRound({
     reader.take('starting')
     const hideMask = showMask('正在启动扫描…')
     try {
-      if (!(await checkAssistantReady()) || !reader.isStarting()) return false
+      if (!(await assistant.isReady()) || !reader.isStarting()) return false
       if (await begin('scanstart')) showSuccess('正在读取，请放置商品')
       else if (reader.isStarting()) showFail('启动扫描失败，请重试')
       return reader.isReading()
@@ -170,7 +143,7 @@ export function useRound({
     reader.change('stopping')
     live.close()
     try {
-      await tell('scanstop')
+      await tellAssistant('scanstop')
       const rows = parseTagPayload((await fetchScanData()).list)
       if (mine === round) tags.ingestTagRows(rows, 'final')
       return rows.length
@@ -272,13 +245,7 @@ export function useRound({
       live.close()
       try {
         await delay(LAST_FRAMES)
-        const finished = await tell('scanfinish', 6000)
-        log('scanfinish', { ok: finished.ok, errKind: finished.errKind, afterStop, msg: finished.errMsg })
-        if (finished.ok) return true
-        const { ok, errKind, errMsg: msg } = await tell('senddoor', 6000)
-        log('senddoor', { ok, reason: 'finish-fallback', errKind, msg })
-        if (!ok && notifyFail) showFail('防盗门同步未完成，请检查扫描助手与防盗门配置', 3000)
-        return ok
+        return await assistant.openDoor({ afterStop, notifyFail })
       } finally {
         reader.release()
       }
@@ -291,7 +258,7 @@ export function useRound({
       if (!reader.isReading()) return
       reader.change('stopping')
       live.close()
-      void tell('scanstop').finally(reader.release)
+      void tellAssistant('scanstop').finally(reader.release)
     }
   }
 }
