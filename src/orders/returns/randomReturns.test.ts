@@ -6,9 +6,11 @@ import type { RequestDescription } from '@/core/base/request'
 import { money } from '@/core/base/money'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
+import { isSameSku } from '@/core/trade/cart'
 import { returnBalanceUse } from '@/core/trade/balance'
 import { balanceLine, maxOnlineRefund, openRefundLines, refundFault, settledLines } from '@/core/trade/refundLines'
-import { randomNumbers } from '@/core/trade/testCarts'
+import { followSent } from '@/payments/sentList'
+import { answered, dice, inPage, newPage, type Page, tieTimersToPages } from '@/test/pages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { undo } from '../../../sandbox/shop/books.ts'
 import { moneyLeft } from '../../../sandbox/shop/returnable.ts'
@@ -20,16 +22,14 @@ import { useOrderRefund } from './useOrderRefund'
  * of it leaves the shop as it was. RANDOM_RETURNS=2000 takes more back, RANDOM_SEED=7 others.
  */
 const RETURNS = Number(process.env.RANDOM_RETURNS ?? 100)
-const random = randomNumbers(Number(process.env.RANDOM_SEED ?? 1))
-const whole = (below: number) => Math.floor(random() * below)
-const oneIn = (times: number) => whole(times) === 0
-const oneOf = <T>(list: readonly T[]) => list[whole(list.length)]!
+const { whole, oneIn, oneOf } = dice(Number(process.env.RANDOM_SEED ?? 1))
 
 let backend: ReturnType<typeof signedIn>
 vi.mock('@/core/base/log')
+vi.mock('@/payments/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
-  httpRequest: (request: RequestDescription) => backend.ask(request)
+  httpRequest: (request: RequestDescription) => answered(() => backend.ask(request))
 }))
 
 const story: string[] = []
@@ -48,49 +48,107 @@ const standing = () =>
     members: backend.shop.members.map(({ points, principal, gift }) => [points, principal, gift])
   })
 
+let page: Page | undefined
+const atTheTill = <T>(work: () => T) => inPage(page, work)
+const piecesIn = (lines: readonly { quantity: number }[]) => lines.reduce((count, { quantity }) => count + quantity, 0)
+/** Documents that hold something else than what left the editor with them. */
+const misbooked: string[] = []
+
 async function takeBack(sale: Sale) {
   const before = returnsOf(sale).length
   const booked = () => returnsOf(sale).length - before
-  const saved = vi.fn()
-  const scope = effectScope()
-  const refund = scope.run(() =>
-    useOrderRefund({ row: () => rowOf(sale), closeSettlement: () => {}, unanswered: () => {}, saved })
-  )!
+  let scope = effectScope()
+  let refund: ReturnType<typeof useOrderRefund>
+  const inEditor = () => piecesIn([...refund.goods.returned.value, ...refund.goods.exchangeGoodsList.value])
+  const saved = vi.fn((ordersSn: string) => {
+    const document = returnsOf(sale).find(({ sn }) => sn === ordersSn)
+    if (!document || piecesIn(document.lines) !== inEditor())
+      misbooked.push(`${ordersSn}\n${story.slice(-12).join('\n')}`)
+  })
   vi.spyOn(messages, 'confirmed').mockImplementation(async ({ title = '', message }) => {
     story.push(`? ${title} ${String(message)}`)
     await new Promise((resolve) => setTimeout(resolve, 10_000))
     return title.startsWith('上次') || title.startsWith('顾客') ? !booked() : true
   })
-  const { goods, document, saving } = refund
   const over = async (work: Promise<unknown>) => {
     let isOver = false
-    void work.finally(() => void (isOver = true))
+    const end = () => void (isOver = true)
+    work.then(end, end)
     while (!isOver) {
       await vi.advanceTimersByTimeAsync(500)
-      if (saving.password.balanceVerifyVisible.value) saving.password.onBalanceVerifyConfirm()
+      const { password } = refund.saving
+      if (password.balanceVerifyVisible.value) atTheTill(password.onBalanceVerifyConfirm)
     }
   }
-  await over(refund.open())
-  for (const line of goods.saleLines.value) if (oneIn(2)) goods.setReturnQuantity(line, whole(line.maxRefundNumber + 1))
-  if (!document.refundSummary.value.quantity) return scope.stop()
-  if (oneIn(2)) {
+
+  const takeAPiece = () => {
     const { goodsSn, name, retailPriceArea, skus } = oneOf(backend.shop.goods)
     const { colorId = 0, sizeId = 0 } = oneOf(skus)
     const price = money(retailPriceArea).toFixed(2)
-    refund.afterSelectGoods([{ goodsSn, name, retailPriceArea: price, colorId, sizeId, quantity: 1 + whole(2) }])
+    const picked = { goodsSn, name, retailPriceArea: price, colorId, sizeId, quantity: 1 + whole(2) }
+    const others = refund.goods.exchangeGoodsList.value.filter((line) => !isSameSku(line, picked))
+    atTheTill(() => refund.afterSelectGoods([...others, picked] as never))
+  }
+  async function choose() {
+    await over(atTheTill(() => refund.open()))
+    const { goods } = refund
+    // For much of it the customer takes something dearer.
+    const isExchange = !oneIn(3)
+    atTheTill(() => {
+      for (const line of goods.saleLines.value)
+        if (oneIn(2)) goods.setReturnQuantity(line, whole(1 + Math.min(line.maxRefundNumber, isExchange ? 1 : 9)))
+    })
+    for (let pieces = isExchange ? 1 + whole(3) : 0; pieces > 0; pieces--) takeAPiece()
+  }
+  /** A new page, as after a reload. */
+  async function openPage() {
+    scope.stop()
+    if (page) page.isOpen = false
+    page = newPage()
+    scope = effectScope()
+    const host = { row: () => rowOf(sale), closeSettlement: () => {}, unanswered: () => {}, saved }
+    refund = atTheTill(() => scope.run(() => useOrderRefund(host)))!
+    atTheTill(() => void followSent())
+    await choose()
   }
 
+  /** The cashier goes on while the phone may still pay. What was added then has to be there afterwards. */
+  async function goOn() {
+    const { saving, goods } = refund
+    atTheTill(saving.phone.close)
+    const sent = inEditor()
+    const wasBooked = booked()
+    const way = whole(5)
+    story.push(`goes on: ${way}`)
+    if (way === 0) return openPage()
+    if (way === 1) {
+      atTheTill(refund.reset)
+      return choose()
+    }
+    if (way === 2) atTheTill(() => void saving.confirm())
+    if (way > 2) takeAPiece()
+    const added = inEditor() - sent
+    await vi.advanceTimersByTimeAsync(12_000)
+    const isTakenOut = booked() > wasBooked && !saved.mock.calls.length && added > 0
+    if (isTakenOut && inEditor() !== added)
+      misbooked.push(`${sale.sn}: ${inEditor()} for ${added}\n${story.slice(-12).join('\n')}`)
+    if (isTakenOut) expect(piecesIn(goods.returned.value)).toBe(0)
+  }
+
+  await openPage()
   for (let tries = 0; tries < 12 && !saved.mock.calls.length && !booked(); tries++) {
+    const { goods, document, saving } = refund!
+    if (!document.refundSummary.value.quantity) break
     const { trueAmount, refundStatus: isRefund } = document.summary.value
     const { saleCombinedPays, extraData = {} } = goods.sale.value!
     const part = { totalAmount: money(trueAmount).abs().toFixed(2), isRefund }
     const due = { ...part, maxOnlinePayAmount: maxOnlineRefund(extraData, part) }
     const accounts = document.refundOptions.value
     const byPhone = accounts.filter(({ settlementMethod }) => settlementMethod === 'onlinePay')
-    const first = oneOf(oneIn(2) && !isRefund ? byPhone : accounts).id
-    const lines = openRefundLines(accounts, (oneIn(2) && saleCombinedPays) || [], first, due)
+    const first = oneOf(oneIn(4) || isRefund ? accounts : byPhone).id
+    const lines = openRefundLines(accounts, (oneIn(2) && isRefund && saleCombinedPays) || [], first, due)
     if (refundFault(lines, due)) continue
-    await over(document.getAvailableBalance().catch(() => {}))
+    await over(atTheTill(() => document.getAvailableBalance()))
     document.settlementEvents.updateRefundData({
       refundAccountList: settledLines(lines),
       reasonType: 5,
@@ -98,15 +156,16 @@ async function takeBack(sale: Sale) {
       balanceUse: returnBalanceUse(balanceLine(lines)?.amount, document.availableBalanceInfo.value)
     })
     if (oneIn(2)) backend.makeTrouble({ path: 'Reject', lost: oneIn(2) ? 'before' : 'after' })
-    await over(Promise.all([saving.confirm(), oneIn(3) ? saving.confirm() : undefined]))
+    await over(Promise.all([atTheTill(saving.confirm), oneIn(3) ? atTheTill(saving.confirm) : undefined]))
     if (!saving.phone.scanPayPopupVisible.value) continue
-    const payment = saving.scanPayCodeHandler(`13${'0'.repeat(15)}${1 + whole(4)}`)
-    if (oneIn(3)) {
-      await vi.advanceTimersByTimeAsync(whole(9000))
-      saving.phone.close()
+    const payment = atTheTill(() => saving.scanPayCodeHandler(`13${'0'.repeat(15)}${oneOf([1, 2, 2, 3, 4])}`))
+    if (oneIn(2)) {
+      await vi.advanceTimersByTimeAsync(whole(7000))
+      if (saving.phone.paying.value) await goOn()
+      continue
     }
     await over(payment)
-    saving.phone.close()
+    atTheTill(saving.phone.close)
   }
   // Customers who pay late have paid by now.
   await vi.advanceTimersByTimeAsync(70_000)
@@ -117,8 +176,9 @@ async function takeBack(sale: Sale) {
 }
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
+  tieTimersToPages()
   backend = signedIn()
+  vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
   for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
     vi.spyOn(messages, say).mockImplementation((text?: string) => void story.push(`${say} ${text}`))
   await appStore.dispatch('user/GetUserLoginInfo')
@@ -137,6 +197,7 @@ test(
       .slice(-80)
     let booked = 0
     for (let count = 0; count < RETURNS; count++) booked += (await takeBack(oneOf(sales))) ?? 0
+    expect(misbooked).toEqual([])
     expect(booked).toBeGreaterThan(Math.min(RETURNS / 3, sales.length))
 
     for (const sale of sales)

@@ -1,6 +1,7 @@
 import { pick } from 'es-toolkit'
 import { effectScope, type EffectScope, watch } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { barpayWholesaleOrders } from '@/api/register'
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
@@ -35,9 +36,15 @@ vi.mock('@/core/base/request', async (original) => ({
   httpRequest: (request: RequestDescription) =>
     answered(
       () => paidAllTheSame(request) ?? backend.ask(request),
-      (reply) => void (isSecondPayment(reply) && secondPayments.add(reply.object.tradeSn))
+      (reply) => {
+        if (isSecondPayment(reply)) secondPayments.add(reply.object.tradeSn)
+        known.add((reply as SentReply).object?.trade?.tradeSn)
+      }
     )
 }))
+type SentReply = Awaited<ReturnType<typeof barpayWholesaleOrders>> & { object?: { trade?: { tradeSn?: string } } }
+/** Trades that the till has heard of. */
+const known = new Set<string | undefined>()
 
 /** Some customers confirm on their phone although the same was paid in another way since. */
 async function secondPayment({ sn: tradeSn, documentSn, amount }: Trade) {
@@ -136,9 +143,8 @@ interface Customer {
 }
 let customer: Customer
 const customers: Customer[] = []
-/** Payments that came twice, or may have. */
-let reported = 0
-let suspected = 0
+/** Of payments that came twice, or may have. */
+const reports: string[] = []
 /** Documents that the till has named as paid. */
 const told = new Set<string>()
 /** What was said last, for whoever has to find out what went wrong. */
@@ -342,7 +348,7 @@ async function serve() {
         expect(sale.cart.totalCount.value + piecesOf(customer), story.join('\n')).toBe(customer.wants)
       if (sale.cart.isEmpty.value) return
       const waits = openPayments().some(({ tradeSn }) => tradeSn)
-      if (waits && oneIn(2)) {
+      if (waits && !customer.isSeenInBooks && oneIn(2)) {
         await addPiece()
         await pass(whole(9000))
       }
@@ -355,9 +361,21 @@ async function serve() {
     } catch (error) {
       if (!(error instanceof Interrupted)) throw error
       story.push('interrupted')
+      if (oneIn(2)) await expectNews()
     }
   }
   throw new Error(`${customer.name} waits in vain\n${story.slice(-60).join('\n')}`)
+}
+
+/** Whoever has confirmed on the phone meanwhile is known to have paid, before anything is pressed. */
+async function expectNews() {
+  await pass(15_000)
+  const { documents, trades } = backend.shop
+  const isOwn = (sn: string) =>
+    documents.some((one) => one.sn === sn && 'remark' in one && one.remark === customer.name)
+  for (const { sn, documentSn, status } of trades)
+    if (status === 'success' && known.has(sn) && isOwn(documentSn))
+      expect([...told], story.join('\n')).toContain(documentSn)
 }
 
 /** What the till has to look at before it sells: points come in whole steps, and stock that isn't there is asked about. */
@@ -380,8 +398,7 @@ beforeEach(async () => {
   for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
     vi.spyOn(messages, say).mockImplementation((text?: string) => {
       story.push(`${say} ${text}`)
-      if (text?.startsWith('同一笔款项重复收到')) reported++
-      if (text?.startsWith('同一笔款项可能重复收到')) suspected++
+      if (text?.startsWith('同一笔款项')) reports.push(text)
       for (const [, sn = ''] of text?.matchAll(/单据(\w+)/g) ?? []) told.add(sn)
     })
   await signIn(backend.shop.users[0]!)
@@ -403,8 +420,10 @@ test(
     // Whoever pays late has paid by now.
     await vi.advanceTimersByTimeAsync(120_000)
     expect(secondPayments.size).toBeGreaterThan(0)
-    expect(reported).toBeLessThanOrEqual(secondPayments.size)
-    expect(reported + suspected).toBeGreaterThanOrEqual(secondPayments.size)
+    const isSure = (text: string) => text.startsWith('同一笔款项重复收到')
+    expect(reports.filter(isSure).length).toBeLessThanOrEqual(secondPayments.size)
+    for (const { sn, documentSn } of backend.shop.trades)
+      if (secondPayments.has(sn)) expect(reports.join('\n')).toContain(documentSn)
     for (const one of customers) expect(one.mayGet ?? [one.wants], one.name).toContain(piecesOf(one))
     const { documents, trades } = backend.shop
     for (const { name, mayGet, isSeenInBooks } of customers)
