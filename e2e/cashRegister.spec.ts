@@ -22,8 +22,11 @@ test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) =>
 
   await page.getByRole('button', { name: '结算' }).click()
   await page.getByRole('button', { name: '刷新价格' }).click()
+  // The customer has held out the money already.
+  await page.keyboard.type('2000', { delay: 40 })
   const pay = page.locator('footer').getByRole('button', { name: '收银', exact: true })
   await expect(pay).toBeVisible()
+  await expect(page.getByText('2000', { exact: true })).toBeVisible()
   await scan(page, 'S1025')
   await expect(page.getByText('请先取消收银')).toBeVisible()
   await expect(total).toContainText('合计 3')

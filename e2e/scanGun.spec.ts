@@ -32,7 +32,9 @@ test('on a slow till a scan is a piece in the cart, whatever amount is being typ
   await expect(amount).toContainText('请输入收银金额')
   // It listens to keys once it has opened.
   await expect(amount).not.toHaveClass(/-active/)
-  await scan(page, '12.5', BY_HAND)
+  // Two fingers are as quick as a gun.
+  await scan(page, '12', 15)
+  await scan(page, '.5', BY_HAND)
   await expect(amount).toContainText('12.5')
   await press(page, '取消')
 

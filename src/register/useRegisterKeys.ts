@@ -17,12 +17,18 @@ export function useRegisterKeys({ panels, scanning, settlement, cart, newGoods }
   )
   useKeydownHandler(
     (event) => {
+      const isOpening = panels.busyWith.value || isFormShown.value
+      if (isOpening && /^([\d.]|Backspace)$/.test(event.key) && !DialogBackStack.isOpen()) {
+        event.preventDefault()
+        panels.typeEarly(event.key)
+      }
+      if (isFormShown.value) return
       if (event.key === 'End') CashDrawerService.open()
       if (event.key !== 'Enter' || DialogBackStack.isOpen()) return
       // Not the button that was tapped last.
       event.preventDefault()
       if (!cart.isEmpty.value) void settlement.toSalesForm()
     },
-    () => mainContentType.value === RIGHT_CONTENT_TYPE.GOODS
+    () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT
   )
 }
