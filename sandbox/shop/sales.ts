@@ -1,4 +1,4 @@
-import type { SettlementMethod } from '../../src/api/company.ts'
+import type { SettlementMethod } from '../../src/core/trade/paymentKinds.ts'
 import { refuse } from '../refusal.ts'
 import { addBalance, addPoints, CODELESS, findMember, moveStock, POINTS, skuKey, stockOf } from './ledgers.ts'
 import { cents, checkGoods, deal, findDocument, nextId, paper, sum, type Given } from './papers.ts'

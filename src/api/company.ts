@@ -1,3 +1,4 @@
+import type { SettlementMethod } from '@/core/trade/paymentKinds'
 import type { Listed, ConfigEntry, Id, ListOption, OptionListPage, RowsPage, SearchQuery, ServerReply } from './replies'
 import { as, cachedGet, cachedPost, get, post } from './rows'
 
@@ -93,8 +94,6 @@ export interface StorehouseQuery {
 export interface StorehouseForm extends Partial<Omit<StorehouseOption, 'name'>> {
   storehouseName: string
 }
-
-export type SettlementMethod = 'cash' | 'keepAccount' | 'onlinePay' | 'balance'
 
 export interface SettlementAccount {
   id: Id

@@ -1,7 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { Id } from '@/api/replies'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { showText } from '@/core/base/messages'
 import {
   activateLine,
@@ -16,6 +15,7 @@ import {
   type ToPay,
   typeAmount
 } from '@/core/trade/payments'
+import { methodTraits } from '@/core/trade/paymentKinds'
 
 const isOwn = ({ isSystemManaged }: Pick<PayAmountLine, 'isSystemManaged'>) => !isSystemManaged
 const giftSwitch = ({ balance }: ToPay) => ({ noUseGiftBalance: balance?.noUseGiftBalance })
@@ -97,7 +97,7 @@ export function usePayLines({
   watch(
     due,
     (now, before) => {
-      const paysFromBalance = payAmountList.value.some(({ payType }) => payType === SETTLEMENT_METHOD.BALANCE)
+      const paysFromBalance = payAmountList.value.some(({ payType }) => methodTraits(payType).isBalance)
       // What the balance may pay is no reason to forget what was typed for cash.
       if (!paysFromBalance && now.totalAmount === before.totalAmount) return
       const switched = { ...before, balance: before.balance && { ...before.balance, ...giftSwitch(now) } }

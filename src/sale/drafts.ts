@@ -2,12 +2,12 @@ import { ref } from 'vue'
 import { getWholesaleOrder, type SaleOrderDetail } from '@/api/documents'
 import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
 import { outcomeOf, tellFailure, yesTo } from '@/core/base/answer'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import { rematchDraftSku } from '@/core/trade/candidates'
 import { skuKey, updateCartSkuPrices, withoutSold } from '@/core/trade/cart'
+import { methodTraits } from '@/core/trade/paymentKinds'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
@@ -54,7 +54,7 @@ export function useDrafts({
   const savingDraft = ref(false)
 
   const accounts = () => sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
-  const defaultAccount = () => accounts().find(({ settlementMethod }) => settlementMethod !== SETTLEMENT_METHOD.BALANCE)
+  const defaultAccount = () => accounts().find(({ settlementMethod }) => !methodTraits(settlementMethod).isBalance)
 
   // ---- 挂单
 

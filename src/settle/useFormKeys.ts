@@ -1,8 +1,8 @@
 import { provide } from 'vue'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { showAlert } from '@/core/base/messages'
 import { isPaymentCode } from '@/core/base/text'
+import { methodTraits } from '@/core/trade/paymentKinds'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
 import { useScanGun } from '@/devices/scanner/receivers'
 import type { Sale } from '@/sale/sale'
@@ -18,7 +18,7 @@ export function useFormKeys(
     if (!isPaymentCode(code)) return void panels.mayChange('请先取消收银，再添加商品')
     const { payAmountList } = settlement.payLines
     if (!payAmountList.value.length) return
-    if (payAmountList.value.some(({ payType }) => payType === SETTLEMENT_METHOD.ONLINE_PAY)) payment.submitSalesForm()
+    if (payAmountList.value.some(({ payType }) => methodTraits(payType).isByPhone)) payment.submitSalesForm()
     else showAlert('扫描的是付款码，但是选中的收款方式不是扫码支付，请检查并选择正确的收款方式。')
   }
   /** Not behind something that has yet to be read or answered. */

@@ -3,6 +3,7 @@ import { confirmRejectPurchase, type PurchaseDetail, type PurchasedGoods } from 
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { isGiven, sum } from '@/core/base/money'
+import { BALANCES } from '@/core/trade/paymentKinds'
 import { appStore } from '@/core/store'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
@@ -62,7 +63,7 @@ function returnForm(order: Order, lines: Line[]) {
     ({ id, val }) => isSameId(id, depotId) || isSameId(val, depotId)
   )
   const storeId = isGiven(order.storeId) ? order.storeId : (depot?.storeId ?? '')
-  const [account] = sortAccountList({ storeId, filterOptions: ['balance'] })
+  const [account] = sortAccountList({ storeId, filterOptions: BALANCES })
   const total = sum(lines.map(({ trueAmount }) => trueAmount)).toString()
   return {
     order: JSON.stringify({

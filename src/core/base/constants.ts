@@ -184,7 +184,7 @@ export const PROMOTION_TYPE = {
   SPECIAL_PRICE: 900
 } as const
 
-/** One line of a combined payment. */
+/** `type` of one line of a combined payment: how the backend collects it. `payType` holds a settlement method. */
 export const PAY_TYPE = { BARPAY: 'barpay', CASH: 'cash', POS: 'pos' } as const
 
 /** What a settlement account stands for. */

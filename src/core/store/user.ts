@@ -8,6 +8,7 @@ import {
 } from '@/api/company'
 import type { ConfigEntry } from '@/api/replies'
 import { getUserInfo, queryUserConfigs, type UserLoginInfo } from '@/api/session'
+import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { emit } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
 import { setLog } from '@/core/base/log'
@@ -144,7 +145,7 @@ export const user = storeModule(fresh, {
       commit('SET_ACCOUNT_LIST', accounts)
       commit(
         'SET_DEFAULT_ACCOUNT',
-        accounts.find(({ settlementMethod }) => settlementMethod === 'cash')
+        accounts.find(({ settlementMethod }) => settlementMethod === SETTLEMENT_METHOD.CASH)
       )
     },
     async getUserConfigs({ commit }) {

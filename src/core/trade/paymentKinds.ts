@@ -1,26 +1,103 @@
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { PAY_TYPE, SETTLEMENT_METHOD } from '@/core/base/constants'
 import { fromJson } from '@/core/base/text'
 
-/** How an account is paid into, in the two characters that a small tag has room for. */
-export const METHOD_NAMES: Record<(typeof SETTLEMENT_METHOD)[keyof typeof SETTLEMENT_METHOD], string> = {
-  cash: '现金',
-  keepAccount: '记账',
-  onlinePay: '扫码',
-  balance: '余额'
+/** How a settlement account is paid into; `payType` of the lines of a payment. */
+export type SettlementMethod = (typeof SETTLEMENT_METHOD)[keyof typeof SETTLEMENT_METHOD]
+
+/** All that accounts do differently by their method. */
+interface MethodTraits {
+  /** In the two characters that a small tag has room for, and in full. */
+  name: string
+  fullName: string
+  color: 'success' | 'default' | 'primary' | 'warning'
+  /** More than is due may be paid into it: the rest is change. */
+  givesChange: boolean
+  /** Two accounts of it may share one payment. */
+  mayStandTwice: boolean
+  mayRecharge: boolean
+  /** The customer pays with a code, and is paid back the same way: the money has moved before the document is booked. */
+  isByPhone: boolean
+  /** The member's own money: the shop has it already, and no supplier is paid from it. */
+  isBalance: boolean
+  /** Its place among the methods that an account can be switched to; null for one that can't be chosen. */
+  switchPlace: number | null
 }
+
+/** In the order in which filters offer them. */
+const METHODS: Record<SettlementMethod, MethodTraits> = {
+  cash: {
+    name: '现金',
+    fullName: '现金',
+    color: 'success',
+    givesChange: true,
+    mayStandTwice: false,
+    mayRecharge: true,
+    isByPhone: false,
+    isBalance: false,
+    switchPlace: 2
+  },
+  keepAccount: {
+    name: '记账',
+    fullName: '记账',
+    color: 'default',
+    givesChange: false,
+    mayStandTwice: true,
+    mayRecharge: true,
+    isByPhone: false,
+    isBalance: false,
+    switchPlace: 1
+  },
+  onlinePay: {
+    name: '扫码',
+    fullName: '扫码支付',
+    color: 'primary',
+    givesChange: false,
+    mayStandTwice: false,
+    mayRecharge: true,
+    isByPhone: true,
+    isBalance: false,
+    switchPlace: 3
+  },
+  balance: {
+    name: '余额',
+    fullName: '余额支付',
+    color: 'warning',
+    givesChange: false,
+    mayStandTwice: true,
+    mayRecharge: false,
+    isByPhone: false,
+    isBalance: true,
+    switchPlace: null
+  }
+}
+
+/** What the backend has come to know since is booked like any other money. */
+const UNKNOWN: MethodTraits = { ...METHODS.keepAccount, name: '', fullName: '' }
+
+export const methodTraits = (method?: string): MethodTraits => METHODS[method as SettlementMethod] ?? UNKNOWN
+
+const ALL = Object.keys(METHODS) as SettlementMethod[]
+/** To leave out where accounts are offered. */
+export const NO_RECHARGE = ALL.filter((method) => !METHODS[method].mayRecharge)
+export const BALANCES = ALL.filter((method) => METHODS[method].isBalance)
+
+/** What an account can be switched to. */
+export const SWITCHABLE = ALL.filter((method) => METHODS[method].switchPlace !== null).sort(
+  (one, other) => METHODS[one].switchPlace! - METHODS[other].switchPlace!
+)
+
+/** How the backend collects a line of a combined payment: its `type`. */
+export const collectedBy = (method?: string) => (methodTraits(method).isByPhone ? PAY_TYPE.BARPAY : PAY_TYPE.CASH)
 
 /** With what a document was paid, by the JSON text in which the backend lists it: "现金+扫码". */
 export function paymentKinds(payTypes?: string) {
   const list = fromJson<({ payType: string } | null)[]>(payTypes)
   const kinds = new Set(Array.isArray(list) ? list.map((payment) => payment?.payType) : [])
-  return [...kinds].map((kind) => METHOD_NAMES[kind as keyof typeof METHOD_NAMES] ?? '').join('+')
+  return [...kinds].map((kind) => methodTraits(kind).name).join('+')
 }
 
 /** To choose from in filters. */
 export const PAYMENT_KINDS = [
   { val: '', text: '全部' },
-  { val: SETTLEMENT_METHOD.CASH, text: '现金' },
-  { val: SETTLEMENT_METHOD.KEEP_ACCOUNT, text: '记账' },
-  { val: SETTLEMENT_METHOD.ONLINE_PAY, text: '扫码支付' },
-  { val: SETTLEMENT_METHOD.BALANCE, text: '余额支付' }
+  ...ALL.map((method) => ({ val: method as string, text: METHODS[method].fullName }))
 ]

@@ -1,9 +1,7 @@
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { type Amount, Decimal, isGiven, money, moneyText, sum } from '@/core/base/money'
 import { type BalanceTerms, splitBalance, usableBalance } from './balance'
+import { methodTraits, type SettlementMethod } from './paymentKinds'
 import type { Id } from './types'
-
-export type SettlementMethod = (typeof SETTLEMENT_METHOD)[keyof typeof SETTLEMENT_METHOD]
 
 /** A settlement account that pays for an order: chosen by the cashier, or held by vouchers (system-managed). */
 export interface PayingAccount {
@@ -37,8 +35,6 @@ export interface ToPay {
   balance?: BalanceTerms
 }
 
-const { CASH, BALANCE } = SETTLEMENT_METHOD
-
 export const paidAmount = (lines: PayAmountLine[]) => sum(lines.map(({ amount }) => amount))
 const isFree = (line: PayAmountLine) => !line.isSystemManaged
 
@@ -49,7 +45,8 @@ const openAmount = (lines: PayAmountLine[], { totalAmount }: ToPay) =>
 export const changeAmount = (lines: PayAmountLine[], totalAmount: Amount) =>
   moneyText(Decimal.max(0, paidAmount(lines).minus(money(totalAmount))))
 
-const termsOf = ({ payType }: PayAmountLine, { balance }: ToPay) => (payType === BALANCE ? balance : undefined)
+const termsOf = ({ payType }: PayAmountLine, { balance }: ToPay) =>
+  methodTraits(payType).isBalance ? balance : undefined
 
 /** So much of an amount as the line may take. */
 const share = (line: PayAmountLine, amount: Decimal, toPay: ToPay) => {
@@ -81,7 +78,7 @@ function deal(lines: PayAmountLine[], toPay: ToPay, given?: Map<string, Amount>)
   return lines.map((line) => {
     if (!isFree(line)) return line
     const wanted = money(given?.get(String(line.accountId)) ?? rest)
-    const amount = share(line, line.payType === CASH ? wanted : Decimal.min(wanted, open), toPay)
+    const amount = share(line, methodTraits(line.payType).givesChange ? wanted : Decimal.min(wanted, open), toPay)
     rest = rest.minus(amount)
     return withAmount(line, moneyText(amount), toPay)
   })
@@ -109,7 +106,9 @@ export function dealAround({ accountId, amount }: PayAmountLine, accounts: Payin
   const lines = linesOf(accounts)
   const index = lines.findIndex((line) => String(line.accountId) === String(accountId))
   const line = lines[index]!
-  const most = line.payType === CASH ? money(amount) : Decimal.min(money(amount), openAmount(lines, toPay))
+  const most = methodTraits(line.payType).givesChange
+    ? money(amount)
+    : Decimal.min(money(amount), openAmount(lines, toPay))
   const kept = share(line, most, toPay)
   // It may still be typed.
   const text = kept.eq(money(amount)) ? amount : moneyText(kept)
@@ -151,7 +150,9 @@ function balanceOut(lines: PayAmountLine[], index: number, toPay: ToPay) {
     const rest = share(lines[other]!, open.minus(money(line.amount)), toPay)
     return setAmount(lines, other, rest.toString(), toPay)
   }
-  return line.payType === CASH ? lines : setAmount(lines, index, moneyText(share(line, open, toPay)), toPay)
+  return methodTraits(line.payType).givesChange
+    ? lines
+    : setAmount(lines, index, moneyText(share(line, open, toPay)), toPay)
 }
 
 /** The keyboard's new text for a line; `exceedTips` tells the cashier that it can't take more than is open. */
@@ -167,7 +168,8 @@ export function typeAmount(
   const amount = typed === '.' ? '0.' : typed
   if (Number.isNaN(Number(amount))) return { lines }
   if (terms && money(amount).gt(usableBalance(terms))) return { lines, message: '余额支付不可超出本单可用余额' }
-  if (line.payType !== CASH && money(amount).gt(openAmount(lines, toPay))) return { lines, message: exceedTips }
+  if (!methodTraits(line.payType).givesChange && money(amount).gt(openAmount(lines, toPay)))
+    return { lines, message: exceedTips }
   if (/\.\d{3}/.test(amount)) return { lines, message: '最多支持两位小数' }
   return { lines: balanceOut(setAmount(lines, index, amount, toPay), index, toPay) }
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { SettlementMethod } from './payments'
+import type { SettlementMethod } from './paymentKinds'
 import {
   addRefundLine,
   balanceLine,

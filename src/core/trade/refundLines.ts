@@ -1,7 +1,6 @@
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { type Amount, Decimal, isGiven, money, moneyText, sum } from '@/core/base/money'
-import type { SettlementMethod } from './payments'
+import { methodTraits, type SettlementMethod } from './paymentKinds'
 import type { RefundAccountLine } from './returnPayments'
 import type { Id } from './types'
 
@@ -30,11 +29,9 @@ export interface RefundDue {
   /** The most that can go back by phone. */
   maxOnlinePayAmount: Amount
 }
-
-const { CASH, ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
 const EMPTY: RefundLine = { accountId: '', amount: '' }
 const hasAccount = ({ accountId }: RefundLine) => isGiven(accountId)
-const isOnline = ({ type }: RefundLine) => type === ONLINE_PAY
+const isOnline = ({ type }: RefundLine) => methodTraits(type).isByPhone
 const isZero = ({ amount }: RefundLine) => money(amount).isZero()
 
 const at = (lines: RefundLine[], index: number, change: Partial<RefundLine>) =>
@@ -77,7 +74,7 @@ export function openRefundLines(
 ): RefundLine[] {
   const known = (id: Id) => accounts.find((account) => isSameId(account.id, id))
   const mayTakeBack = ({ settlementMethod }: Account) =>
-    settlementMethod !== ONLINE_PAY || !money(due.maxOnlinePayAmount).isZero()
+    !methodTraits(settlementMethod).isByPhone || !money(due.maxOnlinePayAmount).isZero()
   let lines = paid
     .flatMap(({ accountId, amount }) => {
       const account = known(accountId)
@@ -89,7 +86,7 @@ export function openRefundLines(
     lines = [account ? overAccount(EMPTY, account) : EMPTY]
   }
   const [first, second] = lines
-  if (second && first!.type === second.type && second.type !== SETTLEMENT_METHOD.KEEP_ACCOUNT) lines = [first!, EMPTY]
+  if (second && first!.type === second.type && !methodTraits(second.type).mayStandTwice) lines = [first!, EMPTY]
 
   const online = lines.findIndex(isOnline)
   const anchor = Math.max(0, online)
@@ -158,9 +155,8 @@ export function refundFault(lines: RefundLine[], due: RefundDue): string | undef
     return `${due.isRefund ? '退款' : '收款'}金额和订单金额不一致，请检查`
   if (!counted.length || counted.some((line) => !isZero(line) && !hasAccount(line))) return '请选择结算账户'
   const [first, second] = counted
-  const isTwice = second && first!.type === second.type
-  if (isTwice && second.type === ONLINE_PAY) return '不能重复选择“扫码”收款方式'
-  if (isTwice && second.type === CASH) return '不能重复选择“现金”收款方式'
+  const { mayStandTwice, name } = methodTraits(second?.type)
+  if (second && first!.type === second.type && !mayStandTwice) return `不能重复选择“${name}”收款方式`
   const above = counted.find((line) => isOnline(line) && money(line.amount).gt(money(due.maxOnlinePayAmount)))
   if (due.isRefund && above) return capText(above, due)
   if (!settledLines(lines).length) return '请选择结算方式'
@@ -172,7 +168,7 @@ export const settledLines = (lines: RefundLine[]) =>
 
 /** What goes over the member's balance, if anything does: two accounts may stand for it. */
 export function balanceLine(lines: RefundLine[]): RefundLine | undefined {
-  const own = lines.filter(({ type }) => type === BALANCE)
+  const own = lines.filter(({ type }) => methodTraits(type).isBalance)
   return own[1] ? { ...own[0]!, amount: moneyText(sum(own.map(({ amount }) => amount))) } : own[0]
 }
 export const phoneLine = (lines: RefundLine[]) => lines.find((line) => isOnline(line) && !isZero(line))

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { SettlementMethod } from './payments'
+import type { SettlementMethod } from './paymentKinds'
 import { returnPayments } from './returnPayments'
 
 const account = (type: SettlementMethod, amount: string) => ({ type, amount, accountId: type, name: type })

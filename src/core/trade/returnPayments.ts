@@ -1,7 +1,7 @@
-import { PAY_TYPE, SETTLEMENT_METHOD } from '@/core/base/constants'
+import { PAY_TYPE } from '@/core/base/constants'
 import { type Amount, money, moneyText, sum } from '@/core/base/money'
 import type { ReturnBalanceUse } from './balance'
-import type { SettlementMethod } from './payments'
+import { collectedBy, methodTraits, type SettlementMethod } from './paymentKinds'
 import type { Id } from './types'
 
 /** What goods that come back and goods that are taken instead come to together. */
@@ -32,16 +32,14 @@ export interface RefundSettlement {
   balanceUse?: ReturnBalanceUse
 }
 
-const { ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
-
 /** The payment lines of a return as the backend wants them, and what the document's header says of them. */
 export function returnPayments(lines: RefundAccountLine[], { trueAmount, refundStatus }: ReturnSummary) {
   const payments = lines.map(({ accountId, amount, type }) => ({
-    isBalance: type === BALANCE,
+    isBalance: methodTraits(type).isBalance,
     isEmpty: lines.length > 1 && money(amount).isZero(),
     pay: {
       amount: (refundStatus ? money(amount) : money(amount).neg()).plus(0).toNumber(),
-      type: type === ONLINE_PAY ? PAY_TYPE.BARPAY : PAY_TYPE.CASH,
+      type: collectedBy(type),
       accountId
     }
   }))

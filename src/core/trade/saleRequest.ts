@@ -1,6 +1,7 @@
-import { PAY_TYPE, SETTLEMENT_METHOD, SOURCE_TERMINAL } from '@/core/base/constants'
+import { PAY_TYPE, SOURCE_TERMINAL } from '@/core/base/constants'
 import { type Amount, cents, Decimal, money } from '@/core/base/money'
 import type { CartTotals, ChosenCoupon } from './amountDue'
+import { collectedBy, methodTraits } from './paymentKinds'
 import { paidAmount, type PayAmountLine } from './payments'
 import { cartTotals, evaluateGroup, groupCart } from './promotionGroup'
 import { goodsLines, priceCorrections } from './saleRequestGoods'
@@ -44,20 +45,18 @@ export interface Sale {
   businessTime: number
 }
 
-const { CASH, ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
-
 /** What each line brings the shop: cash without the change, nothing from the member's balance. */
 function keptPays(lines: PayAmountLine[], finalTotalAmount: Amount) {
   const change = paidAmount(lines).minus(money(finalTotalAmount))
   const kept = lines.map((line) => {
-    if (line.payType === BALANCE) return { ...line, amount: '0' }
-    const isChanged = line.payType === CASH && !line.isSystemManaged
+    if (methodTraits(line.payType).isBalance) return { ...line, amount: '0' }
+    const isChanged = methodTraits(line.payType).givesChange && !line.isSystemManaged
     return isChanged ? { ...line, amount: Decimal.max(0, money(line.amount).minus(change)).toString() } : line
   })
   const chosen = kept.filter((line) => !line.isSystemManaged)
   // Of two accounts that the cashier chose, one that brings nothing isn't named; a single one is, even beside vouchers.
   const named = kept.filter(
-    ({ amount, payType }) => money(amount).gt(0) || (chosen.length === 1 && payType !== BALANCE)
+    ({ amount, payType }) => money(amount).gt(0) || (chosen.length === 1 && !methodTraits(payType).isBalance)
   )
   return named.length ? named : chosen.slice(0, 1)
 }
@@ -66,7 +65,7 @@ function combinedPays(says: Traits, { payAmountList, orderDetail }: Sale) {
   const lines = says.onlyWhatIsKept ? keptPays(payAmountList, orderDetail.finalTotalAmount) : payAmountList
   const pays = lines.map(({ amount, accountId, payType, isSystemManaged }) => ({
     amount: cents(amount).toNumber(),
-    type: payType === ONLINE_PAY && !isSystemManaged ? PAY_TYPE.BARPAY : PAY_TYPE.CASH,
+    type: isSystemManaged ? PAY_TYPE.CASH : collectedBy(payType),
     accountId
   }))
   return [...pays.filter(({ type }) => type === PAY_TYPE.BARPAY), ...pays.filter(({ type }) => type === PAY_TYPE.CASH)]
@@ -79,7 +78,7 @@ function orderHeader(
   { totalAmount, totalTrueAmount }: CartTotals
 ) {
   const { depot, saler, salerInfo, finalTotalAmount, wipeZero, id, ordersSn, optimisticLockVersion } = orderDetail
-  const fromBalance = paidAmount(payAmountList.filter(({ payType }) => payType === BALANCE))
+  const fromBalance = paidAmount(payAmountList.filter(({ payType }) => methodTraits(payType).isBalance))
   const salerId = saler?.id || userId || ''
   return {
     accountId: (says.accountOfFirstPay ? firstAccountId : undefined) ?? defaultAccountId ?? '',

@@ -1,5 +1,6 @@
-import { PROMOTION_TYPE, SETTLEMENT_METHOD } from '@/core/base/constants'
+import { PROMOTION_TYPE } from '@/core/base/constants'
 import { money } from '@/core/base/money'
+import { methodTraits } from './paymentKinds'
 import type { PayAmountLine } from './payments'
 import type { SaleParts } from './saleRequest'
 
@@ -33,7 +34,7 @@ export const loggedSale = ({ order, goods, saleCombinedPays, orderPromotions: pr
 
 /** What a sale takes from the member's balance; `noUseGiftBalance` is this user's "不使用赠金" switch. */
 export function balanceUse(lines: PayAmountLine[], noUseGiftBalance = false) {
-  const line = lines.find(({ payType, amount }) => payType === SETTLEMENT_METHOD.BALANCE && money(amount).gt(0))
+  const line = lines.find(({ payType, amount }) => methodTraits(payType).isBalance && money(amount).gt(0))
   return {
     balance: money(line?.amount).toNumber(),
     capitalBalance: line?.deductCapitalBalance,

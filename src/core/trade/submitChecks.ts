@@ -1,9 +1,7 @@
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isGiven, money, sum } from '@/core/base/money'
+import { methodTraits } from './paymentKinds'
 import { paidAmount, type PayAmountLine } from './payments'
 import type { Id } from './types'
-
-const { CASH, ONLINE_PAY } = SETTLEMENT_METHOD
 
 /** What is looked at before money is taken. */
 export interface SaleToSubmit {
@@ -13,12 +11,14 @@ export interface SaleToSubmit {
 }
 
 const onlineLine = ({ payAmountList }: SaleToSubmit) =>
-  payAmountList.find(({ payType, isSystemManaged }) => payType === ONLINE_PAY && !isSystemManaged)
+  payAmountList.find(({ payType, isSystemManaged }) => methodTraits(payType).isByPhone && !isSystemManaged)
 
 /** Only cash may come to more than is due: there is change. */
 function checkPaidNotAboveDue({ payAmountList, finalTotalAmount }: SaleToSubmit) {
   const locked = payAmountList.filter(({ isSystemManaged }) => isSystemManaged)
-  const exact = payAmountList.filter(({ payType, isSystemManaged }) => payType !== CASH && !isSystemManaged)
+  const exact = payAmountList.filter(
+    ({ payType, isSystemManaged }) => !methodTraits(payType).givesChange && !isSystemManaged
+  )
   const open = money(finalTotalAmount).minus(sum(locked.map(({ amount }) => amount)))
   return paidAmount(exact).gt(open) ? '收款金额不能大于实收金额' : undefined
 }

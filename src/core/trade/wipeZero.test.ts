@@ -30,8 +30,7 @@ test.each([
   expect(wipeZeroOptions(due)).toEqual(options)
 })
 
-test('a second tap takes the wiped amount back, unless the rule insists', () => {
+test('a second tap takes the wiped amount back', () => {
   expect(chooseWipeZero('', '0.45')).toBe('0.45')
   expect(chooseWipeZero(0.45, '0.45')).toBe('')
-  expect(chooseWipeZero(0.45, 0.45, true)).toBe(0.45)
 })

@@ -29,6 +29,5 @@ export function wipeZeroOptions(amountDue: Amount): string[] {
   return [...new Set(options)].filter((option) => money(option).gt(0))
 }
 
-/** Choosing the amount that is already taken off takes it back, unless it is forced. */
-export const chooseWipeZero = (current: Amount, chosen: Amount, force = false) =>
-  !force && money(current).eq(money(chosen)) ? '' : chosen
+/** Choosing the amount that is already taken off takes it back. */
+export const chooseWipeZero = (current: Amount, chosen: Amount) => (money(current).eq(money(chosen)) ? '' : chosen)

@@ -7,11 +7,11 @@ import {
 } from '@/api/documents'
 import { queryTrade } from '@/api/register'
 import { answerTo, outcomeOf } from '@/core/base/answer'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setErrorAliLog } from '@/core/base/log'
 import { showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
+import { methodTraits } from '@/core/trade/paymentKinds'
 import { balanceLine } from '@/core/trade/refundLines'
 import type { RefundAccountLine } from '@/core/trade/returnPayments'
 import { companySetting } from '@/core/store/companySettings'
@@ -23,8 +23,6 @@ import { useBalancePassword } from '@/payments/balancePassword'
 import type { SentLine } from './sentLine'
 import { openReturnEditor, type SentReturn, sentReturns } from './sentReturns'
 import type { ReturnDocument } from './useReturnDocument'
-
-const { ONLINE_PAY } = SETTLEMENT_METHOD
 const REPLY_LOST = '没有收到保存结果，这张退换货单可能已经入账。请先在退换货单中核对，再决定是否重新提交。'
 
 /** What the two editors tell apart: a return against a sale, and one of its own. */
@@ -190,7 +188,7 @@ export function useReturnSaving(
       if (!(await mayBeSent()) || !(await editor.mayBeSaved()) || !(await mayUseBalance()) || !isStill()) return
       const { refundStatus, trueAmount } = summary.value
       const lines = refundParams.value.refundAccountList
-      const online = lines.find(({ type }) => type === ONLINE_PAY)
+      const online = lines.find(({ type }) => methodTraits(type).isByPhone)
       const isEven = money(trueAmount).isZero()
       if (refundStatus || !online || (isEmpty(online) && !isEven)) return await save()
       if (isEven) return showText(`使用${online.name}时金额须大于零`)

@@ -3,7 +3,6 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import type { SettlementAccount } from '@/api/company'
 import { getMemberCardChargeConfigListByClientId, type Member } from '@/api/members'
 import type { Id } from '@/api/replies'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showFail, showText } from '@/core/base/messages'
@@ -13,6 +12,7 @@ import { defaultAccountOf, useRetailCashierConfig } from '@/core/store/cashierCo
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
+import { methodTraits } from '@/core/trade/paymentKinds'
 import { paidAmount, type PayingAccount, typeOver } from '@/core/trade/payments'
 import { usePayLines } from '@/payments/payLines'
 import { listOffers, NO_OFFER, offerFor, type RechargeOffer } from './rechargeOffers'
@@ -165,12 +165,12 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     preselect() {
       if (rechargeForm.paymentList.length) return
       const account = defaultAccountOf(useRetailCashierConfig().getRetailCashierConfig())
-      if (!account || account.settlementMethod === SETTLEMENT_METHOD.BALANCE) return
+      if (!account || !methodTraits(account.settlementMethod).mayRecharge) return
       const { id, name, settlementMethod } = account
       rechargeForm.paymentList = [{ id, name, settlementMethod }]
     },
     paymentChange({ settlementMethod }: SettlementAccount) {
-      if (settlementMethod !== SETTLEMENT_METHOD.ONLINE_PAY || appStore.state.lhpay.isOpenBarpay) return
+      if (!methodTraits(settlementMethod).isByPhone || appStore.state.lhpay.isOpenBarpay) return
       rechargeForm.paymentList = []
       onlinePayTipsVisible.value = true
     },

@@ -2,10 +2,10 @@ import { debounce } from 'es-toolkit'
 import { nextTick, ref, shallowRef } from 'vue'
 import { type RechargeRequest, saveFastReceipt } from '@/api/members'
 import { outcomeOf } from '@/core/base/answer'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { showAlert, showFail } from '@/core/base/messages'
 import { moneyText, sum } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
+import { methodTraits } from '@/core/trade/paymentKinds'
 import type { PayAmountLine } from '@/core/trade/payments'
 import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
 import { newRecordId } from '@/payments/recordId'
@@ -16,7 +16,7 @@ import type { RechargedMember, RechargeForm } from './useRechargeForm'
 
 const REPLY_LOST = '没有收到充值结果，这笔充值可能已经入账。请先在会员的“充值消费”中核对，再决定是否重新充值。'
 
-const isOnline = (line?: PayAmountLine) => line?.payType === SETTLEMENT_METHOD.ONLINE_PAY
+const isOnline = (line?: PayAmountLine) => methodTraits(line?.payType).isByPhone
 
 /** From 充值 to the new balance: a payment like that of a sale. A recharge is booked once, and ends once. */
 export function useRechargePayment({

@@ -1,7 +1,7 @@
 import { outStoreByOneTime } from '@/api/register'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setLog } from '@/core/base/log'
 import { money } from '@/core/base/money'
+import { methodTraits } from '@/core/trade/paymentKinds'
 import type { PayAmountLine } from '@/core/trade/payments'
 import { companySetting } from '@/core/store/companySettings'
 import { reportRfidUnicodes } from '@/devices/rfid/reports'
@@ -12,7 +12,7 @@ import type { SentPayment } from './sentPayment'
 const NEWS = 5 * 60_000
 
 export const onlineLine = (lines: PayAmountLine[]) =>
-  lines.find(({ payType, amount }) => payType === SETTLEMENT_METHOD.ONLINE_PAY && money(amount).gt(0))
+  lines.find(({ payType, amount }) => methodTraits(payType).isByPhone && money(amount).gt(0))
 
 /** The remote log numbers what becomes of the voice: spoken, then failed, then silent. */
 const firstNote = ({ isQuick, tradeSn }: SentPayment) => (isQuick ? (tradeSn ? 1 : 4) : tradeSn ? 10 : 7)

@@ -1,6 +1,6 @@
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { showAlert, showFail, showText, whileBusy } from '@/core/base/messages'
 import { money, moneyText } from '@/core/base/money'
+import { methodTraits } from '@/core/trade/paymentKinds'
 import { checkPoints } from '@/core/trade/points'
 import { type SaleToSubmit, whyNotSubmit } from '@/core/trade/submitChecks'
 import { companySetting } from '@/core/store/companySettings'
@@ -43,7 +43,7 @@ export function useFormChecks({ header, customer, settlement, toSubmit }: Settle
   /** The balance covers its line, and whoever it belongs to has agreed. */
   async function isBalanceReady(): Promise<boolean> {
     const { balanceSteps } = settlement
-    const line = toSubmit().payAmountList.find(({ payType }) => payType === SETTLEMENT_METHOD.BALANCE)
+    const line = toSubmit().payAmountList.find(({ payType }) => methodTraits(payType).isBalance)
     const amount = money(line?.amount)
     if (amount.isZero()) return true
     if (amount.gt(money(customer.clientDetail.value.balance)))
@@ -55,7 +55,7 @@ export function useFormChecks({ header, customer, settlement, toSubmit }: Settle
   async function mayBeSubmitted(): Promise<boolean> {
     if (!isCalculated()) return false
     // A late answer would deal the amounts anew after they have been looked at.
-    if (toSubmit().payAmountList.some(({ payType }) => payType === SETTLEMENT_METHOD.BALANCE))
+    if (toSubmit().payAmountList.some(({ payType }) => methodTraits(payType).isBalance))
       await whileBusy('请稍等...', settlement.balanceSettled)
     return areAmountsRight() && arePointsRight() && (await isBalanceReady())
   }

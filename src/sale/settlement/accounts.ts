@@ -1,18 +1,17 @@
 import { computed, ref } from 'vue'
 import type { SettlementAccount } from '@/api/company'
 import type { Id } from '@/api/replies'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { showText } from '@/core/base/messages'
+import { methodTraits } from '@/core/trade/paymentKinds'
 import type { PayingAccount } from '@/core/trade/payments'
 import { getUserAccounts, isSystem } from '@/core/trade/systemAccounts'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Begun } from '../bundles/begun'
-
-const { CASH, ONLINE_PAY, BALANCE } = SETTLEMENT_METHOD
-const isBalance = ({ settlementMethod }: Pick<PayingAccount, 'settlementMethod'>) => settlementMethod === BALANCE
+const isBalance = ({ settlementMethod }: Pick<PayingAccount, 'settlementMethod'>) =>
+  methodTraits(settlementMethod).isBalance
 
 /** Which accounts pay: one that the cashier chose or a combination of two, beside those that vouchers hold. */
 export function useAccounts({ header, customer, vouchers }: Begun) {
@@ -28,7 +27,7 @@ export function useAccounts({ header, customer, vouchers }: Begun) {
 
   /** After the account chooser has changed `payment`. */
   function paymentChange(clicked: SettlementAccount) {
-    const isOnline = ({ settlementMethod }: PayingAccount) => settlementMethod === ONLINE_PAY
+    const isOnline = ({ settlementMethod }: PayingAccount) => methodTraits(settlementMethod).isByPhone
     const chosen = userAccounts.value
     if (isOnline(clicked) && chosen.some(isOnline) && !appStore.state.lhpay.isOpenBarpay) {
       onlinePayTipsVisible.value = true
@@ -39,8 +38,9 @@ export function useAccounts({ header, customer, vouchers }: Begun) {
     if (!isCombination.value) return keepUserAccounts(last ? [last] : chosen.slice(0, 1))
     const { settlementMethod: method } = clicked
     if (last === chosen[0] || method !== chosen[0]!.settlementMethod) return
-    if (method !== CASH && method !== ONLINE_PAY) return
-    showText(`不能重复选择“${method === CASH ? '现金' : '扫码'}”收款方式`)
+    const { mayStandTwice, name } = methodTraits(method)
+    if (mayStandTwice) return
+    showText(`不能重复选择“${name}”收款方式`)
     keepUserAccounts(chosen.filter((account) => account !== last))
   }
 

@@ -6,6 +6,7 @@ import type { SupplierOption } from '@/api/suppliers'
 import { isSameId, type Id } from '@/core/base/ids'
 import { showFail, showSuccess, showText } from '@/core/base/messages'
 import { moneyText, sum } from '@/core/base/money'
+import { BALANCES } from '@/core/trade/paymentKinds'
 import { discountFault, type PricedPieces, pricedAt, typedPrice, withAmounts } from '@/core/trade/purchaseLines'
 import { appStore } from '@/core/store'
 import { saveUserSetting, userSetting, type UserConfigKey } from '@/core/store/userSettings'
@@ -91,7 +92,7 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
   /** For a list to choose from: what goes into the document is the id, whatever else an account brings. */
   const byId = ({ id, name }: SettlementAccount) => ({ id, name })
   const accounts = computed(() =>
-    sortAccountList({ storeId: storehouse.value?.storeId, filterOptions: ['balance'] }).map(byId)
+    sortAccountList({ storeId: storehouse.value?.storeId, filterOptions: BALANCES }).map(byId)
   )
 
   const setDiscount = (discount: number | string) =>

@@ -1,6 +1,7 @@
-import { getAccountListSelect, type SettlementAccount, type SettlementMethod } from '@/api/company'
+import { getAccountListSelect, type SettlementAccount } from '@/api/company'
 import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
+import { methodTraits, type SettlementMethod } from '@/core/trade/paymentKinds'
 import { appStore } from '@/core/store'
 import { useSearchedList } from './useSearchedList'
 
@@ -21,8 +22,8 @@ export function sortAccountList({
   comStore
 }: Order = {}): SettlementAccount[] {
   const accounts = appStore.state.user.accountList
-  const balance = accounts.filter(({ settlementMethod }) => settlementMethod === 'balance').slice(-1)
-  const others = accounts.filter(({ settlementMethod }) => settlementMethod !== 'balance')
+  const balance = accounts.filter(({ settlementMethod }) => methodTraits(settlementMethod).isBalance).slice(-1)
+  const others = accounts.filter(({ settlementMethod }) => !methodTraits(settlementMethod).isBalance)
   const isShared = (account: SettlementAccount) => !account.storeId
   const ofShop = (shop?: Id | null) => (shop ? others.filter((account) => isSameId(account.storeId, shop)) : [])
   const shared = others.filter(isShared)
