@@ -68,6 +68,8 @@ export default defineConfig({
   },
   build: {
     target: ['chrome85', 'safari14.1'],
+    // What the libraries in the build ask of whoever passes them on.
+    license: { fileName: 'licenses.md' },
     // The decoder of HEIC pictures; it loads with the first of them.
     chunkSizeWarningLimit: 3000
   },

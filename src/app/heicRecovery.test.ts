@@ -2,7 +2,10 @@ import type { App } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { attachHeicRecoveryToLazyload, disposeHeicRecovery, installHeicRecovery } from './heicRecovery'
 
-vi.mock('heic-to', () => ({ isHeic: async (file: File) => (await file.text()) === 'heic', heicTo: async () => 'jpeg' }))
+vi.mock('heic-to/csp', () => ({
+  isHeic: async (file: File) => (await file.text()) === 'heic',
+  heicTo: async () => 'jpeg'
+}))
 
 const COAT = 'https://thumb.pictures.invalid/coat.jpg'
 const files: Record<string, string> = { [COAT]: 'heic', 'https://thumb.pictures.invalid/text.jpg': 'text' }

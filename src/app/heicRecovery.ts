@@ -1,5 +1,5 @@
 import { attempt } from 'es-toolkit'
-import type * as Library from 'heic-to'
+import type * as Library from 'heic-to/csp'
 import type { App } from 'vue'
 import { isOnPictureService } from '@/core/base/pictures'
 
@@ -84,7 +84,7 @@ async function toJpeg(address: string, { heicTo, isHeic }: typeof Library) {
 async function flush() {
   if (running) return
   running = true
-  const library = await (converter ??= import('heic-to')).catch((error: unknown) => note('no library', error))
+  const library = await (converter ??= import('heic-to/csp')).catch((error: unknown) => note('no library', error))
   for (const [address, images] of queue) {
     const jpeg = library && (converted.get(address) ?? (await toJpeg(address, library)))
     queue.delete(address)
