@@ -1,4 +1,4 @@
-import { PAY_TYPE, SETTLEMENT_METHOD } from '@/core/base/constants'
+import { PAY_TYPE, type SETTLEMENT_METHOD } from '@/core/base/constants'
 import { fromJson } from '@/core/base/text'
 
 /** How a settlement account is paid into; `payType` of the lines of a payment. */
