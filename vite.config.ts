@@ -55,6 +55,11 @@ export default defineConfig({
               for (const [prop, value] of sides) declaration.cloneBefore({ prop, value })
               declaration.remove()
             },
+            // The mobile kit's icon font names a copy on a foreign server, beside the one that it brings along.
+            src(declaration, { list }) {
+              const own = list.comma(declaration.value).filter((source) => !/^url\(["']?(https?:)?\/\//.test(source))
+              if (own.length) declaration.value = own.join(', ')
+            },
             'overflow-wrap'(declaration) {
               if (declaration.value === 'anywhere') declaration.cloneBefore({ value: 'break-word' })
             }

@@ -36,6 +36,15 @@ export const PC_PORTS = { printPorts: [8900, 8902, 8903], rfidPorts: { http: [80
 /** The device script comes before all others, so that the app finds the device that the address names. */
 const withDevice = (page: string) => page.replace('<head>', '<head><script src="/sandbox/device.js"></script>')
 
+/** What the README recommends to shops: whatever the app does in the browser tests, it does under it. */
+const POLICY = [
+  "default-src 'self'",
+  "img-src 'self' data: blob:",
+  "font-src 'self' data:",
+  'worker-src blob:',
+  "connect-src 'self' http://127.0.0.1:* http://localhost:* ws://localhost:*"
+].join('; ')
+
 /** The world outside the app: its files, the backend with a shop for each browser profile, and all that they reach. */
 export async function startSandbox({
   port = 0,
@@ -85,6 +94,7 @@ export async function startSandbox({
 
     const isPage = path === '/' || path === '/index.html'
     if (isPage) welcome(request, response)
+    if (isPage && dist) response.setHeader('Content-Security-Policy', POLICY)
     if (await serve?.(request, response, isPage ? '/index.html' : path, isPage ? withDevice : undefined)) return
     if (!middleware) return response.writeHead(404).end()
     if (isPage) {

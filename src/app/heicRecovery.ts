@@ -2,6 +2,7 @@ import { attempt } from 'es-toolkit'
 import type * as Library from 'heic-to/csp'
 import type { App } from 'vue'
 import { isOnPictureService } from '@/core/base/pictures'
+import stylesheet from './heicRecovery.css?url'
 
 /*
  * Some stored pictures are HEIC files, which few web views can show. When such a picture fails to load, its JPEG takes
@@ -118,18 +119,14 @@ function onError(event: Event) {
   if (event.target instanceof HTMLImageElement && recover(event.target)) event.stopImmediatePropagation()
 }
 
-const SPINNER = `data:image/svg+xml,${encodeURIComponent(
-  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 44 44"><circle cx="22" cy="22" r="9" fill="none" stroke="#55617a" stroke-width="3" stroke-dasharray="42 15"><animate attributeName="opacity" values="1;.3;1" dur="1.2s" repeatCount="indefinite"/></circle></svg>'
-)}`
-
 let installed = false
 export function installHeicRecovery() {
   if (installed) return
   installed = true
   if (!document.getElementById('heic-recovery-style')) {
-    const style = document.createElement('style')
-    style.id = 'heic-recovery-style'
-    style.textContent = `.heic-recovery-loading { min-width: 44px; min-height: 44px; object-fit: contain; opacity: .38; background: url('${SPINNER}') center / 44px no-repeat }`
+    // A file: strict content security policies refuse inline styles.
+    const style = document.createElement('link')
+    Object.assign(style, { id: 'heic-recovery-style', rel: 'stylesheet', href: stylesheet })
     document.head.append(style)
   }
   // The errors of images go down to them, and not up again.
