@@ -21,7 +21,8 @@ const kits = testing
  * Test files that replace modules, or change what the whole app shares, need a set of modules of their own. The others
  * share what they load, which is most of the time that they take.
  */
-const NEEDS_OWN = /vi\.(do)?mock\(|stubGlobal|navigator|appStore|ServerConfig|DialogBackStack|axios\.defaults/i
+const NEEDS_OWN =
+  /vi\.(do)?mock\(|document\.body|stubGlobal|navigator|appStore|ServerConfig|DialogBackStack|axios\.defaults/i
 const alone = testing
   ? readdirSync('src', { recursive: true, encoding: 'utf8' })
       .map((name) => `src/${name.replaceAll('\\', '/')}`)
