@@ -94,4 +94,6 @@ test('the oldest web views sell a shirt, too', async ({ page, sandbox }) => {
   await press(page, '完成收银')
   await expect(page.getByText('收银记账成功！')).toBeVisible()
   expect(documents.length - before).toBe(1)
+  // Pages that load ahead still ask for their styles.
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Trouble } from '../sandbox/trouble.ts'
-import { expect, hideScanTable, menu, press, shopOf, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, press, shopOf, signIn, test, scan as scanCard } from './fixtures'
 
 const TEE = '6900000010013'
 /** The last digit says what the customer does. */
@@ -88,8 +88,7 @@ test('a coupon, points and the balance with its password pay one sale, and the b
   }
   await press(page, '散客')
   await expect(page.getByPlaceholder('姓名/手机/卡号')).toBeFocused()
-  await page.keyboard.type('8800101')
-  await page.keyboard.press('Enter')
+  await scanCard(page, '8800101')
   await press(page, '确认')
   await expect(page.getByText('余额: 156.00 元')).toBeVisible()
   await press(page, '结算')
