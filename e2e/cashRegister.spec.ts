@@ -1,4 +1,4 @@
-import { expect, menu, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, scan, signIn, test } from './fixtures'
 
 test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) => {
   await signIn(page)
@@ -35,4 +35,26 @@ test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) =>
   await expect(page.getByText('收银记账成功！')).toBeVisible()
   await page.getByRole('button', { name: '返回收银' }).click()
   await expect(total).toContainText('合计 0')
+})
+
+test('a mouse draws a row of the cart aside as a finger does, and a double click on 删除 takes that row alone', async ({
+  page
+}) => {
+  await hideScanTable({ page })
+  await signIn(page)
+  await menu(page, '收银').click()
+  const total = page.locator('.sale > footer')
+  for (const [index, code] of ['6900000010013', '6900000010020', 'S1025'].entries()) {
+    await scan(page, code)
+    await expect(total).toContainText(`合计 ${index + 1}`)
+  }
+  const row = page.locator('.sale .van-swipe-cell').first()
+  const { x, y, height } = (await row.boundingBox())!
+  await page.mouse.move(x + 200, y + height / 2)
+  await page.mouse.down()
+  await page.mouse.move(x + 40, y + height / 2, { steps: 5 })
+  await page.mouse.up()
+  await row.locator('.remove').dblclick()
+  await expect(total).toContainText('合计 2')
+  await expect(page.getByRole('button', { name: '选好了' })).toBeHidden()
 })
