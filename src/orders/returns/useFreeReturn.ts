@@ -245,8 +245,7 @@ export function useFreeReturn({
       return editor.mayPick()
     },
     async deleteAllSelect() {
-      if (!lines.value.length) return
-      if (await confirmed({ title: '提示', message: '确认删除全部商品吗？', danger: true })) editor.clear()
+      if (lines.value.length) await editor.clearIfAgreed({ title: '提示', message: '确认删除全部商品吗？' })
     },
     afterSelectGoods(picked: PickedGoodsLine[]) {
       lines.value = fromPicker(picked, lines.value, ITEM_TYPE.REFUND).map(withKey)

@@ -4,7 +4,7 @@ import { effectScope, nextTick, ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { getGoodsListStoredCountNew } from '@/api/register'
 import { confirmRetailStoreOrder, searchGoodsForSku } from '@/api/stock'
-import { asked, confirmed, showAlert, showFail } from '@/core/base/messages'
+import { asked, confirmed, showAlert, showFail, showText } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { useStocktakeEditor } from './useStocktakeEditor'
 
@@ -122,6 +122,24 @@ test('a piece scanned just before is in the document, one scanned while it is se
     storeOrderDtList: [{ goodsSn: 'T1', colorId: 2, sizeId: 3, number: 2, beforeNumber: 7 }]
   })
   expect(refreshList).toHaveBeenCalledOnce()
+  expect(editor.lines.value).toEqual([])
+  end()
+})
+
+test('what is scanned while 清空 asks neither joins the lines nor goes with them', async () => {
+  const { editor, scan, end } = open()
+  await scan()
+  const question = held<boolean>()
+  vi.mocked(confirmed).mockReturnValueOnce(question.promise)
+  const asking = editor.clearGoodsList()
+  await scan()
+  expect(showText).toHaveBeenCalledExactlyOnceWith('请先确认是否清空商品')
+  question.reply(false)
+  await asking
+  expect(editor.lines.value).toMatchObject([{ checkNumber: 1 }])
+  await scan()
+  expect(editor.lines.value).toMatchObject([{ checkNumber: 2 }])
+  await editor.clearGoodsList()
   expect(editor.lines.value).toEqual([])
   end()
 })

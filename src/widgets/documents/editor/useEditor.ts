@@ -1,7 +1,7 @@
 import { computed, h, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { setErrorAliLog } from '@/core/base/log'
-import { asked, confirmed, showFail, showText, whileBusy } from '@/core/base/messages'
+import { asked, confirmed, type Question, showFail, showText, whileBusy } from '@/core/base/messages'
 import { recordsIn } from '@/core/base/records'
 import { perUser } from '@/core/base/storage'
 import type { StoredKey } from '@/core/base/storedKeys'
@@ -120,9 +120,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   const running = new Set<Promise<boolean>>()
   /** Another document is in the editor as soon as this one's lines are gone. */
   let document = {}
+  /** The cashier is asked whether the lines may go: a piece that came now would go with them, unseen. */
+  let asksToClear = false
   useScanGun(
     (code) => {
       if (committing.value) return showFail('正在提交单据，请稍后再扫码')
+      if (asksToClear) return showText('请先确认是否清空商品')
       const own = document
       const work = kind.scanned(code, () => own === document).finally(() => running.delete(work))
       running.add(work)
@@ -142,6 +145,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   function clear() {
     empty()
     kind.cleared?.()
+  }
+
+  async function clearIfAgreed(question: Question) {
+    asksToClear = true
+    const isAgreed = await confirmed({ danger: true, ...question }).finally(() => (asksToClear = false))
+    if (isAgreed) clear()
   }
 
   /** It is booked: its lines go with it. */
@@ -227,11 +236,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       lines.value = lines.value.filter(({ key }) => key !== line.key)
       picker.value?.toggleSelection(line, false)
     },
+    clearIfAgreed,
     /** The draft stays. */
-    async clearGoodsList() {
+    clearGoodsList() {
       const emphasis = h('span', { style: { color: 'var(--danger)' } }, '清空')
       const message = () => h('span', ['是否确认', emphasis, '当前列表商品？'])
-      if (await confirmed({ title: '提示', message, confirmButtonText: '确认清空', danger: true })) clear()
+      return clearIfAgreed({ title: '提示', message, confirmButtonText: '确认清空' })
     },
 
     /**
