@@ -87,11 +87,14 @@ const onPath = (name) =>
     .map((folder) => path.join(folder, name))
     .find((file) => existsSync(file))
 
+/** Chromium without a window: quicker by far for tests. */
+const SHELL = 'chromium-headless-shell'
+
 /** A Chromium on this machine: named in CHROMIUM, on the PATH, or the test runner's own. */
 export async function findChromium() {
   const found =
     process.env.CHROMIUM ||
-    ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean)
+    [SHELL, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean)
   if (found) return found
   const { chromium } = await import('@playwright/test')
   return existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined
@@ -103,7 +106,7 @@ export async function installChromium() {
   if (process.getuid?.() === 0 && onPath('apt-get')) {
     const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
     execFileSync('apt-get', ['update'], quiet)
-    execFileSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], quiet)
+    execFileSync('apt-get', ['install', '-y', '--no-install-recommends', SHELL, 'fonts-noto-cjk'], quiet)
   } else {
     await tool('playwright', ['install', 'chromium'])
   }
