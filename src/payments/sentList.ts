@@ -18,6 +18,9 @@ export interface Matter extends Pick<Sent, 'record' | 'about'> {
 /** What the till knows from the start. */
 type Given<Note extends Sent> = Omit<Note, 'id' | 'kind' | 'companyId' | 'userId' | 'window' | 'time'>
 
+/** What was noted at a time of its own. */
+export type Older<Note extends Sent> = Given<Note> & Pick<Sent, 'time'>
+
 /** Where sales, returns, recharges and stock documents differ. */
 export interface SentKind<Note extends Sent> {
   /** What is done with it: 收款, 充值. */
@@ -33,8 +36,8 @@ export interface SentKind<Note extends Sent> {
   question(note: Note, end: 'waiting' | TradeEnd | undefined): Question | undefined
   /** Another record of the same goods, sale or member turns out to be booked: may the one on screen go on? */
   other(note: Note, receipt: string): Question
-  /** What versions before this list had noted in places of their own becomes part of it, once. */
-  takeOver?(): void
+  /** What versions before this list had noted for the user in places of their own: it becomes part of it, once. */
+  takeOver?(): Older<Note>[]
 }
 
 const kinds = new Map<string, SentKind<Sent>>()
@@ -132,6 +135,13 @@ function isSettled(note: Sent) {
   return true
 }
 
+/** Nobody follows them: their windows are long gone. */
+function takeOver() {
+  for (const [kind, behaviour] of kinds)
+    for (const older of behaviour.takeOver?.() ?? [])
+      sentNotes.put({ ...older, id: newRecordId(), kind, companyId: companyId(), userId: currentUserId(), window: '' })
+}
+
 const own = () => sentNotes.all().filter((note) => kinds.has(note.kind) && isSameId(note.companyId, companyId()))
 
 /** The list of what was sent, for one kind of record. */
@@ -142,7 +152,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
 
   /** What is known to be paid, or may be, of the same record and of others about the same. */
   async function concerning({ record, about }: Matter) {
-    behaviour.takeOver?.()
+    takeOver()
     const isOpen = await openWindows()
     const isFree = ({ window }: Note) => window === thisWindow() || !isOpen(window)
     return notes().filter(
@@ -224,7 +234,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
  * customer may be confirming it. The rest waits for its sale, return or member.
  */
 export async function followSent() {
-  for (const { takeOver } of kinds.values()) takeOver?.()
+  takeOver()
   const isOpen = await openWindows()
   const left = own().filter((note) => !isOpen(note.window) && !isSettled(note))
   await Promise.all(left.map(adopt).map(follow))

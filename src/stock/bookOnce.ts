@@ -2,11 +2,10 @@ import type { ServerReply } from '@/api/replies'
 import { outcomeOf } from '@/core/base/answer'
 import { whileBusy } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
-import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
 import { newRecordId } from '@/payments/recordId'
 import { momentOf, sentList, tellUser } from '@/payments/sentList'
-import { type Sent, sentNotes } from '@/payments/sentNotes'
+import type { Sent } from '@/payments/sentNotes'
 
 const NAMES = { purchase: '采购单', purchaseReturn: '采购退货单', stocktake: '盘点单', transfer: '调拨单' }
 type Booking = keyof typeof NAMES
@@ -32,28 +31,12 @@ const sentDocuments = sentList<SentDocument>('stock', {
     cancelButtonText: '先去核对'
   }),
   other: () => ({}),
-  takeOver() {
-    const userId = currentUserId()
-    const held = older.get(userId)
-    if (!held) return
-    older.remove(userId)
-    for (const [name, time = 0] of Object.entries(held)) {
+  takeOver: () =>
+    Object.entries(older.take(currentUserId()) ?? {}).map(([name, time = 0]) => {
       const [kind, sn] = name.split(':')
       const booking = kind === 'return' ? 'purchaseReturn' : (kind as Booking)
-      sentNotes.put({
-        id: newRecordId(),
-        kind: 'stock',
-        record: newRecordId(),
-        about: [sn ? `${booking}:${sn}` : booking],
-        companyId: companyId(),
-        userId,
-        window: '',
-        time,
-        amount: '',
-        booking
-      } as SentDocument)
-    }
-  }
+      return { record: newRecordId(), about: [sn ? `${booking}:${sn}` : booking], time, amount: '', booking }
+    })
 })
 
 interface ToBook {

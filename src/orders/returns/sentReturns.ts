@@ -5,12 +5,10 @@ import { answerTo } from '@/core/base/answer'
 import { showAlert } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
-import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
 import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
-import { newRecordId } from '@/payments/recordId'
 import { momentOf, sentList } from '@/payments/sentList'
-import { type Sent, sentNotes } from '@/payments/sentNotes'
+import type { Sent } from '@/payments/sentNotes'
 import { type DocumentSaler, saveLastSaler } from '@/sale/defaultSaler'
 import { takeOutOfDraft } from './freeReturnDraft'
 import type { SentLine } from './sentLine'
@@ -94,21 +92,8 @@ export const sentReturns = sentList<SentReturn>('return', {
     cancelButtonText: '先去核对'
   }),
   takeOver() {
-    const userId = currentUserId()
-    const held = older.get(userId)
-    if (!held) return
-    older.remove(userId)
-    for (const { source, ...sent } of Array.isArray(held) ? held : [])
-      sentNotes.put({
-        ...sent,
-        id: newRecordId(),
-        kind: 'return',
-        record: source,
-        about: [source],
-        companyId: companyId(),
-        userId,
-        window: '',
-        lines: []
-      } as SentReturn)
+    const held = older.take(currentUserId())
+    const returns = Array.isArray(held) ? held : []
+    return returns.map(({ source, ...sent }) => ({ ...sent, record: source, about: [source], lines: [] }))
   }
 })

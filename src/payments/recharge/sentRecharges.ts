@@ -5,11 +5,10 @@ import { answerTo } from '@/core/base/answer'
 import { emit } from '@/core/base/events'
 import { setErrorAliLog } from '@/core/base/log'
 import { perUser } from '@/core/base/storage'
-import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
 import { newRecordId } from '@/payments/recordId'
 import { momentOf, sentList } from '@/payments/sentList'
-import { type Sent, sentNotes } from '@/payments/sentNotes'
+import type { Sent } from '@/payments/sentNotes'
 import { type TradeAnswer, WAIT } from '@/payments/trade'
 import { announceAmount } from '@/payments/voice'
 import { noteBalancesChanged } from '@/widgets/members/refreshBalance'
@@ -98,21 +97,13 @@ export const sentRecharges = sentList<SentRecharge>('recharge', {
     cancelButtonText: '取消'
   }),
   takeOver() {
-    const userId = currentUserId()
-    const held = older.get(userId)
-    if (!held) return
-    older.remove(userId)
-    for (const { clientId, ...sent } of Array.isArray(held) ? held : [])
-      sentNotes.put({
-        ...sent,
-        id: newRecordId(),
-        kind: 'recharge',
-        record: newRecordId(),
-        about: [String(clientId)],
-        companyId: companyId(),
-        userId,
-        window: '',
-        amount: sent.rechargeAmount
-      } as SentRecharge)
+    const held = older.take(currentUserId())
+    const recharges = Array.isArray(held) ? held : []
+    return recharges.map(({ clientId, ...sent }) => ({
+      ...sent,
+      record: newRecordId(),
+      about: [String(clientId)],
+      amount: sent.rechargeAmount
+    }))
   }
 })

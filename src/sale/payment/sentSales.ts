@@ -7,11 +7,8 @@ import { confirmed, showAlert } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'
-import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
-import { newRecordId } from '@/payments/recordId'
-import { momentOf, sentList } from '@/payments/sentList'
-import { sentNotes } from '@/payments/sentNotes'
+import { momentOf, type Older, sentList } from '@/payments/sentList'
 import type { TradeEnd } from '@/payments/trade'
 import { unsoldSales } from '../unsoldSales'
 import { followDocument } from './followDocument'
@@ -106,17 +103,8 @@ export const sentSales = sentList<SentPayment>('sale', {
   }),
   takeOver() {
     const older = unsoldSales.takeOpenPayments(currentUserId())
-    for (const payment of (older?.openPayments ?? []) as SentPayment[])
-      sentNotes.put({
-        ...payment,
-        id: newRecordId(),
-        kind: 'sale',
-        record: older!.saleId,
-        about: goodsIn(payment.cartList),
-        companyId: companyId(),
-        userId: currentUserId(),
-        window: ''
-      })
+    const payments = (older?.openPayments ?? []) as Older<SentPayment>[]
+    return payments.map((payment) => ({ ...payment, record: older!.saleId, about: goodsIn(payment.cartList) }))
   }
 })
 
