@@ -39,7 +39,7 @@ const results = await Promise.all([
   check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types.json']),
   check('types of what runs in web views', 'vue-tsc', ['-p', 'src']),
   check('lint', 'oxlint', []),
-  check('format', 'prettier', ['--check', '--cache-location=.cache/format.json', '--cache', '--log-level=warn', '.']),
+  check('format', 'oxfmt', ['--check']),
   tryOut()
 ]).then((each) => each.flat())
 

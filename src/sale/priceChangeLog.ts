@@ -10,7 +10,12 @@ import { sendInBatches } from './logBatches'
 /* How the prices of a sale came about: picked by the till, typed by the cashier, put right before the sale. */
 
 type PriceOperation =
-  'autoPriceSelect' | 'changePrice' | 'changeTruePrice' | 'changeDiscount' | 'autoFixPrice' | 'getWholeOrderDiscount'
+  | 'autoPriceSelect'
+  | 'changePrice'
+  | 'changeTruePrice'
+  | 'changeDiscount'
+  | 'autoFixPrice'
+  | 'getWholeOrderDiscount'
 
 type LoggedSku = SkuKey & { price?: Amount; truePrice?: Amount; discount?: Amount; quantity?: number } & Partial<
     Pick<CartSku, 'isGift' | 'promotionId' | 'promotionActivity' | 'retailPriceArea'>

@@ -7,7 +7,7 @@ import { mapValues } from 'es-toolkit'
 export type SaleRequestKind = 'sale' | 'held' | 'quick' | 'calculation'
 
 /** All that these parts say differently from one request to the other; the backend relies on it. */
-// prettier-ignore
+// oxfmt-ignore
 const DIFFERENCES = {
   // Goods
   pricesMustFit:       { sale: true,   held: false, quick: true,   calculation: true },
