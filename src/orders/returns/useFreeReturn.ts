@@ -122,15 +122,15 @@ export function useFreeReturn({
       invalidGoodsList.value = []
       saving.reset()
     },
-    async scanned(code, isStillMeant) {
+    async scanned(code, isMeant) {
       if (!storehouse.value) {
         showFail('请先选择仓库')
         return false
       }
       const found = await lookUpSku(code, storehouse.value)
-      if (!found || !isStillMeant()) return false
+      if (!found || !(await isMeant())) return false
       const added = editor.find(found) ? undefined : await newLine(found)
-      if (!isStillMeant()) return false
+      if (!(await isMeant())) return false
       const held = editor.find(found)
       const line = held ? withQuantity(held, held.quantity + 1) : added
       if (!line) return false

@@ -105,6 +105,20 @@ test('what is counted is kept while the work goes on, and only 继续退出 give
   again.end()
 })
 
+test('lines stand in the order of their scans, whichever the backend finds first', async () => {
+  const { editor, scan, end } = open()
+  const slow = held<never>()
+  vi.mocked(searchGoodsForSku).mockReturnValueOnce(slow.promise)
+  await scan()
+  vi.mocked(searchGoodsForSku).mockResolvedValueOnce(found({ ...shirt, goodsSn: 'T2' }))
+  await scan()
+  slow.reply(found(shirt))
+  await flushPromises()
+  expect(editor.lines.value).toMatchObject([{ goodsSn: 'T1' }, { goodsSn: 'T2' }])
+  expect(editor.latest.value.key).toContain('T2')
+  end()
+})
+
 test('a piece scanned just before is in the document, one scanned while it is sent is refused', async () => {
   const { editor, refreshList, scan, end } = open()
   await scan()

@@ -49,9 +49,9 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
     cleared() {
       accountId.value = ''
     },
-    async scanned(code, isStillMeant) {
+    async scanned(code, isMeant) {
       const found = await lookUpSku(code, storehouse.value)
-      if (!found || !isStillMeant()) return false
+      if (!found || !(await isMeant())) return false
       const line = editor.find(found) ?? { ...found, ...pricedAt(found.factoryPrice, 100), quantity: 0 }
       editor.putScanned(withAmounts({ ...line, quantity: line.quantity + 1 }))
       tellCounted(found)

@@ -54,14 +54,14 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
         showFail(`${OVER}。当前草稿有${count}个单品，请先删除至${maxDetailCount}个以内再提交`, 4000)
       else if (count === maxDetailCount) showText(REACHED, 3000)
     },
-    async scanned(code, isStillMeant) {
+    async scanned(code, isMeant) {
       const asked = storehouse.value
       if (!asked) {
         showFail('请先选择仓库再扫码添加商品')
         return false
       }
       const found = await lookUpSku(code, asked)
-      if (!isStillMeant()) return false
+      if (!(await isMeant())) return false
       const held = found && editor.find(found)
       const isOver = found && !held && lines.value.length >= maxDetailCount
       if (isOver) showFail(OVER, 3000)

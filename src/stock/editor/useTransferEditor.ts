@@ -89,13 +89,13 @@ export function useTransferEditor(
     cleared() {
       inStorehouse.value = undefined
     },
-    async scanned(code, isStillMeant) {
+    async scanned(code, isMeant) {
       if (!outStorehouse.value) {
         showFail('请先选择调出仓库')
         return false
       }
       const found = await lookUpSku(code, outStorehouse.value)
-      if (!found || !isStillMeant()) return false
+      if (!found || !(await isMeant())) return false
       const line = editor.find(found) ?? { ...found, transferNumber: 0 }
       editor.putScanned({ ...line, transferNumber: line.transferNumber + 1 })
       tellCounted(found)

@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { computed, h, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { setErrorAliLog } from '@/core/base/log'
@@ -41,13 +42,19 @@ interface Kind<Line extends EditorLine, More extends object> {
   restored?: (draft: Partial<Draft<Line, More>>) => void
   /** Its lines are gone: what belonged to them goes too. */
   cleared?: () => void
-  /** Resolves once what a code stands for has become a line; with false when it hasn't. */
-  scanned: (code: string, isStillMeant: () => boolean) => Promise<boolean>
+  /**
+   * Resolves once what a code stands for has become a line; with false when it hasn't. Whoever has found it waits for
+   * `isMeant`: the pieces before it have their lines by then, and false means that another document has come.
+   */
+  scanned: (code: string, isMeant: () => Promise<boolean>) => Promise<boolean>
   /** Without one, the sheet around the document gives its own to `picker`. */
   picker?: Readonly<Ref<Picker | null>>
   /** Before the cashier is asked whether to leave: what is on its way to the lines arrives. */
   leaving?: () => Promise<void>
 }
+
+/** How long a piece that is known waits for one before it that the backend is still looking for, in ms. */
+const PATIENCE = 1000
 
 /** Row and count come first; a copy a moment later is early enough for a battery that dies. */
 const PAUSE = 500
@@ -127,7 +134,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       if (committing.value) return showFail('正在提交单据，请稍后再扫码')
       if (asksToClear) return showText('请先确认是否清空商品')
       const own = document
-      const work = kind.scanned(code, () => own === document).finally(() => running.delete(work))
+      const before = Promise.allSettled(running)
+      const isMeant = async () => {
+        await Promise.race([before, delay(PATIENCE)])
+        return own === document
+      }
+      const work = kind.scanned(code, isMeant).finally(() => running.delete(work))
       running.add(work)
     },
     () => visible.value
