@@ -8,6 +8,11 @@ import { loadedAhead } from './updates/newBuild'
 
 /** How long nobody has to have waited for the backend, in ms. */
 const PAUSE = 500
+/** How long nobody has to have tapped or typed: a page that comes keeps a slow tablet busy for a moment. */
+const REST = 2000
+
+let lastUsed = -REST
+const isInUse = () => performance.now() - lastUsed < REST
 
 const isOpenToUser = (name: PageName) => {
   const { authority } = router.resolve({ name }).meta as { authority?: string[] }
@@ -19,11 +24,15 @@ async function loadPages() {
   if (isOpenToUser('CashRegister')) await loadedAhead(pages.CashRegister())
   for (const name of names) {
     do await delay(PAUSE)
-    while (isLineBusy())
+    while (isLineBusy() || isInUse())
     // What the network fails now comes when it is wanted.
     if (!(await loadedAhead(pages[name]()))) return
   }
 }
 
 /** On a slow line, a page that first has to be fetched keeps its user waiting: they come before anybody wants them. */
-export const loadPagesAhead = () => on('signedIn', () => void loadPages())
+export function loadPagesAhead() {
+  for (const use of ['pointerdown', 'keydown'])
+    window.addEventListener(use, ({ timeStamp }) => void (lastUsed = timeStamp), true)
+  on('signedIn', () => void loadPages())
+}
