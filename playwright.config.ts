@@ -4,7 +4,7 @@ export default defineConfig({
   testDir: 'e2e',
   outputDir: `test-results/${process.pid}`,
   fullyParallel: true,
-  workers: process.env.CI ? 6 : undefined,
+  workers: '100%',
   // Long enough for a machine that has much else to do.
   timeout: 180_000,
   expect: { timeout: 30_000 },
@@ -15,6 +15,14 @@ export default defineConfig({
     viewport: { width: 1280, height: 800 },
     locale: 'zh-CN',
     screenshot: 'only-on-failure',
-    launchOptions: { executablePath: process.env.CHROMIUM || undefined }
+    launchOptions: {
+      executablePath: process.env.CHROMIUM || undefined,
+      // Each page lives for seconds: neither code compiled for speed nor processes for each service pay off.
+      args: [
+        '--js-flags=--no-opt --no-maglev --single-threaded-gc',
+        '--in-process-gpu',
+        '--enable-features=NetworkServiceInProcess2'
+      ]
+    }
   }
 })

@@ -1,10 +1,12 @@
 import { readdirSync, readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
 import { ElementPlusResolver } from 'unplugin-vue-components/resolvers'
 import { defineConfig } from 'vitest/config'
+import { BUNDLES } from './src/test/bundles.ts'
 
 /** Texts from outside are shown as text; no template may do otherwise. */
 const noHtml = () => {
@@ -30,7 +32,12 @@ const alone = testing
   : []
 const app = {
   environment: './src/test/browser.ts',
-  globalSetup: ['src/test/bundleBrowser.ts'],
+  globalSetup: ['src/test/bundleLibraries.ts'],
+  alias: [
+    { find: /^es-toolkit$/, replacement: BUNDLES['es-toolkit/dist/index.mjs'] },
+    // As web views load it, without what only Node needs.
+    { find: /^axios$/, replacement: resolve('node_modules/axios/dist/esm/axios.js') }
+  ],
   setupFiles: ['src/test/setup.ts']
 }
 

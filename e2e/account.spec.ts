@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { CASHIER, expect, menu, signIn, test } from './fixtures'
+import { CASHIER, expect, menu, signIn, signInByForm, test } from './fixtures'
 
 const DOT = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==',
@@ -47,7 +47,7 @@ test('the owner changes her account, the company and its logo, and hands over', 
   await page.getByRole('button', { name: '交接班并退出登录' }).click()
   await page.getByRole('button', { name: '确认交接' }).click()
   await page.waitForURL(/#\/login/)
-  await signIn(page, CASHIER)
+  await signInByForm(page, CASHIER)
   await menu(page, '账号信息').click()
   await expect(card(page, '公司信息')).toContainText('青禾鞋服')
   await expect(card(page, '账号信息')).not.toContainText('qinghe')

@@ -1,5 +1,6 @@
 import { test as base, type Page } from '@playwright/test'
 import { startSandbox } from '../sandbox/server.ts'
+import { passwordDigest } from '../src/core/base/digest.ts'
 
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 
@@ -14,7 +15,16 @@ export const test = base.extend<object, { sandbox: Sandbox }>({
     },
     { scope: 'worker' }
   ],
-  baseURL: ({ sandbox }, use) => use(sandbox.url)
+  baseURL: ({ sandbox }, use) => use(sandbox.url),
+  // Nobody learns anything from popups that take their time to open, a thousand times.
+  context: async ({ context }, use) => {
+    context.on('page', async (page) => {
+      const motion = await context.newCDPSession(page)
+      await motion.send('Animation.enable')
+      await motion.send('Animation.setPlaybackRate', { playbackRate: 10 })
+    })
+    await use(context)
+  }
 })
 export { expect } from '@playwright/test'
 
@@ -46,12 +56,26 @@ export async function fillLogin(page: Page, account: string, password = PASSWORD
   await page.getByRole('button', { name: '登录', exact: true }).click()
 }
 
-/** Signs in, agreement included, and waits for the home page. */
-export async function signIn(page: Page, account = OWNER, device = 'pc') {
-  await open(page, device)
+/** Signs in on the login page, agreement included, and waits for the home page. */
+export async function signInByForm(page: Page, account = OWNER) {
+  await open(page)
   await fillLogin(page, account)
   await page.getByRole('button', { name: '同意并登录' }).click()
   await page.waitForURL(/#\/home/)
+}
+
+/** Starts the app as somebody who is signed in, and waits until the home page can be used. */
+export async function signIn(page: Page, account = OWNER, device = 'pc') {
+  const login = { userName: account, password: passwordDigest(PASSWORD) }
+  await page.request.post('/is/admin/login.ac', { data: login })
+  const { object } = await (await page.request.get('/is/admin/pubuser/getUserInfo.ac')).json()
+  await page.addInitScript((info) => {
+    if (sessionStorage.isStarted) return
+    sessionStorage.isStarted = true
+    localStorage.loginUserInfo = info
+  }, JSON.stringify(object))
+  await open(page, device)
+  await page.waitForFunction(() => document.querySelector('nav') && !document.querySelector('.van-toast--loading'))
 }
 
 /** The shop of this browser profile. */

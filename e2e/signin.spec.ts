@@ -1,4 +1,4 @@
-import { CASHIER, expect, fillLogin, menu, open, OWNER, signIn, test, WITH_SMS } from './fixtures'
+import { CASHIER, expect, fillLogin, menu, open, OWNER, signInByForm, test, WITH_SMS } from './fixtures'
 
 test('a new user accepts the agreement, mistypes the password, and gets in', async ({ page }) => {
   await page.goto('/')
@@ -33,7 +33,7 @@ test('the code by SMS completes the login, and the menu leads to what she may se
 })
 
 test('a page without the right is refused, and the present one stays', async ({ page }) => {
-  await signIn(page, CASHIER)
+  await signInByForm(page, CASHIER)
   await menu(page, '会员').click()
   await expect(page.getByText('权限不足，请联系贵公司负责人授权')).toBeVisible()
   expect(page.url()).toContain('#/home')
@@ -42,7 +42,7 @@ test('a page without the right is refused, and the present one stays', async ({ 
 })
 
 test('a session that the backend has ended leads to the login page, once, in every window', async ({ page }) => {
-  await signIn(page)
+  await signInByForm(page)
   const other = await page.context().newPage()
   await other.goto(page.url())
   await expect(menu(other, '首页')).toBeVisible()
@@ -55,7 +55,7 @@ test('a session that the backend has ended leads to the login page, once, in eve
 })
 
 test('a session that ends while the till loads is left at once, and takes along what was open', async ({ page }) => {
-  await signIn(page)
+  await signInByForm(page)
   await page.route('**/getUserInfo.ac', () => {})
   const lost = { status: 403, json: { statusCode: 1403, content: '登录已失效，请重新登录' } }
   await page.route('**/saleDetailListSumSimple.ac', (route) => route.fulfill(lost))
@@ -74,7 +74,7 @@ test('a session that ends while the till loads is left at once, and takes along 
 })
 
 test('without a network, and with local storage full, a cashier stays signed in', async ({ page }) => {
-  await signIn(page)
+  await signInByForm(page)
   await page.evaluate(() => {
     let piece = 'x'.repeat(1 << 20)
     for (let n = 0; piece; n++)

@@ -1,12 +1,11 @@
 // npm run bench: how heavy and how quick the start is, what a cashier waits for, and what must stay quick with much in it.
 // npm run bench -- goods members: these sections alone.
 import path from 'node:path'
-import { build, findChromium, installChromium, installPackages, root, tool } from './prepare.mjs'
+import { build, findChromium, installAll, root, tool } from './prepare.mjs'
 
 const SECTIONS = ['start', 'table', 'register', 'tags', 'stocktake', 'designer', 'goods', 'members', 'reports', 'cart']
 
-await installPackages()
-await installChromium()
+await installAll()
 const dist = await build()
 const bareFolder = path.join(root, 'node_modules', '.cache', 'bare')
 const config = [

@@ -1,7 +1,6 @@
 // npm run e2e -- name: the browser tests alone, on the app as it stands.
-import { build, findChromium, installChromium, installPackages, tool } from './prepare.mjs'
+import { build, findChromium, installAll, tool } from './prepare.mjs'
 
-await installPackages()
-await installChromium()
+await installAll()
 const env = { ...process.env, DIST: await build(), CHROMIUM: await findChromium() }
 await tool('playwright', ['test', ...process.argv.slice(2)], { env }).catch(() => process.exit(1))

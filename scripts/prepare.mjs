@@ -1,5 +1,5 @@
 // What has to stand before anything runs. Uses nothing but Node itself, so that it works on a fresh machine.
-import { execFileSync, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
@@ -90,24 +90,27 @@ const onPath = (name) =>
 /** Chromium without a window: quicker by far for tests. */
 const SHELL = 'chromium-headless-shell'
 
+const installed = () =>
+  process.env.CHROMIUM ||
+  [SHELL, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean)
+
 /** A Chromium on this machine: named in CHROMIUM, on the PATH, or the test runner's own. */
 export async function findChromium() {
-  const found =
-    process.env.CHROMIUM ||
-    [SHELL, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean)
-  if (found) return found
+  if (installed()) return installed()
   const { chromium } = await import('@playwright/test')
   return existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined
 }
 
-export async function installChromium() {
-  if (await findChromium()) return
+async function installFromDebian() {
+  if (installed() || process.getuid?.() !== 0 || !onPath('apt-get')) return
   console.info('Installing Chromium …')
-  if (process.getuid?.() === 0 && onPath('apt-get')) {
-    const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
-    execFileSync('apt-get', ['update'], quiet)
-    execFileSync('apt-get', ['install', '-y', '--no-install-recommends', SHELL, 'fonts-noto-cjk'], quiet)
-  } else {
-    await tool('playwright', ['install', 'chromium'])
-  }
+  const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+  await run('apt-get', ['update'], quiet)
+  await run('apt-get', ['install', '-y', '--no-install-recommends', SHELL, 'fonts-noto-cjk'], quiet)
+}
+
+/** The packages and a browser for the tests: side by side, since each takes a while. */
+export async function installAll() {
+  await Promise.all([installPackages(), installFromDebian()])
+  if (!(await findChromium())) await tool('playwright', ['install', 'chromium'])
 }

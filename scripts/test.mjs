@@ -1,9 +1,9 @@
 // npm test: everything that must hold before a change lands. Several runs can go on side by side.
 import { spawn } from 'node:child_process'
 import path from 'node:path'
-import { build, findChromium, installChromium, installPackages, root } from './prepare.mjs'
+import { build, findChromium, installAll, root } from './prepare.mjs'
 
-await installPackages()
+await installAll()
 
 /** Runs a tool quietly and shows what it said once it has ended. */
 const check = (name, command, args, env = {}) =>
@@ -27,10 +27,12 @@ const check = (name, command, args, env = {}) =>
   })
 
 const built = build().catch((error) => console.error(error.message))
-await installChromium()
-// Types keep two cores busy for most of the time. The browsers want all others, once the unit tests have ended.
 async function tryOut() {
-  const areUnitsFine = await check('unit tests', 'vitest', ['run', '--reporter', 'dot'])
+  // Each file begins with a heap of its own: small ones are quicker to get than to sweep.
+  const small = `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=2`
+  const areUnitsFine = await check('unit tests', 'vitest', ['run', '--reporter', 'dot'], {
+    env: { NODE_OPTIONS: small }
+  })
   const DIST = await built
   const env = { DIST, CHROMIUM: await findChromium() }
   return [areUnitsFine, Boolean(DIST) && (await check('browser tests', 'playwright', ['test'], env))]

@@ -1,16 +1,13 @@
-import path from 'node:path'
 import type * as HappyDom from 'happy-dom'
-import { version } from 'happy-dom/package.json'
 import { populateGlobal, type Environment } from 'vitest/runtime'
-
-export const BUNDLE = path.resolve(`node_modules/.cache/happy-dom-${version}.mjs`)
+import { BUNDLES } from './bundles'
 
 /** The page that unit tests run in. */
 export default {
   name: 'browser',
   viteEnvironment: 'client',
   async setup(global) {
-    const { GlobalWindow } = (await import(/* @vite-ignore */ BUNDLE)) as typeof HappyDom
+    const { GlobalWindow } = (await import(/* @vite-ignore */ BUNDLES['happy-dom/lib/index.js'])) as typeof HappyDom
     const page = new GlobalWindow({
       url: 'http://localhost:3000',
       console: global.console,
