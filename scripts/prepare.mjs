@@ -49,7 +49,7 @@ export const installPackages = () =>
   once(at('node_modules', '.installed'), fingerprint(['package-lock.json'], process.version), () => {
     console.info('Installing packages …')
     const how = existsSync(at('node_modules')) ? 'install' : 'ci'
-    return run('npm', [how, '--no-fund', '--no-audit', '--loglevel=error'])
+    return run('npm', [how, '--prefer-offline', '--no-fund', '--no-audit', '--loglevel=error'])
   })
 
 const settings = () =>
