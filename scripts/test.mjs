@@ -30,9 +30,7 @@ const built = build().catch((error) => console.error(error.message))
 async function tryOut() {
   // Each file begins with a heap of its own: small ones are quicker to get than to sweep.
   const small = `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=2`
-  const areUnitsFine = await check('unit tests', 'vitest', ['run', '--reporter', 'dot'], {
-    env: { NODE_OPTIONS: small }
-  })
+  const areUnitsFine = await check('unit tests', 'vitest', ['run', '--reporter', 'dot'], { NODE_OPTIONS: small })
   const DIST = await built
   const env = { DIST, CHROMIUM: await findChromium() }
   return [areUnitsFine, Boolean(DIST) && (await check('browser tests', 'playwright', ['test'], env))]
