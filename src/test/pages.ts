@@ -2,6 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { vi } from 'vitest'
 import { on } from '@/core/base/events'
 import { randomNumbers } from '@/core/trade/testCarts'
+import type { Trouble } from '../../sandbox/trouble.ts'
 
 /*
  * Pages that come and go over one storage and one backend, and people who do things by dice. What a page has begun ends
@@ -84,6 +85,15 @@ export function tieTimersToPages() {
     })
   }
 }
+
+/** What a bad network does to a request. */
+export const BAD_NETWORK: Trouble[] = [
+  { answersLate: 3000 },
+  { arrivesLate: 800 },
+  { lost: 'before' },
+  { lost: 'after' },
+  { lost: 'after', answersLate: 2000 }
+]
 
 export function dice(seed: number) {
   const random = randomNumbers(seed)

@@ -6,7 +6,7 @@ import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { followSent } from '@/payments/sentList'
-import { answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
+import { BAD_NETWORK, answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { endTrade } from '../../../sandbox/shop/sales.ts'
 import type { Recharge } from '../../../sandbox/shop/types.ts'
@@ -106,15 +106,7 @@ async function answer({ title = '', message }: messages.Question) {
   return !booked
 }
 
-const TROUBLES: Trouble[] = [
-  { answersLate: 3000 },
-  { arrivesLate: 800 },
-  { lost: 'before' },
-  { lost: 'after' },
-  { lost: 'after', answersLate: 2000 },
-  { refusal: 'rights' },
-  { refusal: 'broken' }
-]
+const TROUBLES: Trouble[] = [...BAD_NETWORK, { refusal: 'rights' }, { refusal: 'broken' }]
 
 async function openPopup({ memberId }: Customer) {
   const { clientName, principal, gift } = backend.shop.members.find(({ id }) => id === memberId)!

@@ -13,7 +13,7 @@ import { stockOf } from '../../../sandbox/shop/ledgers.ts'
 import type { Sale as ShopSale, Trade, User } from '../../../sandbox/shop/types.ts'
 import type { Trouble } from '../../../sandbox/trouble.ts'
 import { followSent } from '@/payments/sentList'
-import { answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
+import { BAD_NETWORK, answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
 import { createSale, type Sale } from '../sale'
 import { sentSales } from './sentSales'
 
@@ -188,14 +188,7 @@ async function tap(button: () => unknown) {
   atTheTill(() => void button())
 }
 
-const TROUBLES: Trouble[] = [
-  { answersLate: 3000 },
-  { arrivesLate: 800 },
-  { lost: 'before' },
-  { lost: 'after' },
-  { lost: 'after', answersLate: 2000 },
-  { refusal: 'goods' }
-]
+const TROUBLES: Trouble[] = [...BAD_NETWORK, { refusal: 'goods' }]
 const PATHS = ['approvalConfirm', 'barpay', 'barpay', 'queryTrade', 'StoredCount']
 
 const paymentCode = (digit = 1 + whole(4)) => `13${'0'.repeat(15)}${digit}`
