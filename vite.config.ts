@@ -41,6 +41,18 @@ const app = {
   setupFiles: ['src/test/setup.ts']
 }
 
+/**
+ * What the app loads one after the other, in a file each: a slow line waits longer for hundreds of small ones. Each brings
+ * all that it needs and isn't there yet; what many of the other pages and popups need comes together with the first.
+ */
+const LAYERS = [
+  { name: 'start', tags: ['$initial' as const], priority: 5 },
+  { name: 'login', test: /src\/(login\/LoginPage|app\/splash)\.vue/, priority: 4 },
+  { name: 'home', test: /src\/(home\/HomePage|app\/SideMenu)\.vue/, priority: 3 },
+  { name: 'register', test: /src\/register\/CashRegister\.vue/, priority: 2 },
+  { name: 'shared', minShareCount: 3, priority: 1 }
+]
+
 export default defineConfig({
   // Relative addresses: the build runs from any folder of any host.
   base: './',
@@ -84,7 +96,8 @@ export default defineConfig({
     // What the libraries in the build ask of whoever passes them on.
     license: { fileName: 'licenses.md' },
     // The decoder of HEIC pictures; it loads with the first of them.
-    chunkSizeWarningLimit: 3000
+    chunkSizeWarningLimit: 3000,
+    rolldownOptions: { output: { codeSplitting: { groups: LAYERS } } }
   },
   test: {
     restoreMocks: true,

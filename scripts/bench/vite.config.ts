@@ -4,6 +4,13 @@ import app from '../../vite.config.ts'
 export default mergeConfig(
   app,
   defineConfig({
-    build: { rollupOptions: { input: ['scripts/bench/bare.html', 'scripts/bench/table.html'] }, emptyOutDir: true }
+    build: {
+      rolldownOptions: {
+        input: ['scripts/bench/bare.html', 'scripts/bench/table.html'],
+        // Each page has all that it needs to itself.
+        output: { codeSplitting: true }
+      },
+      emptyOutDir: true
+    }
   })
 )
