@@ -18,11 +18,13 @@ export const test = base.extend<object, { sandbox: Sandbox }>({
   baseURL: ({ sandbox }, use) => use(sandbox.url),
   // Nobody learns anything from popups that take their time to open, a thousand times.
   context: async ({ context }, use) => {
-    context.on('page', async (page) => {
+    const hurry = async (page: Page) => {
       const motion = await context.newCDPSession(page)
       await motion.send('Animation.enable')
       await motion.send('Animation.setPlaybackRate', { playbackRate: 10 })
-    })
+    }
+    // Windows that only download a file are gone by then.
+    context.on('page', (page) => void hurry(page).catch(() => {}))
     await use(context)
   }
 })
