@@ -6,7 +6,7 @@ import { latest } from '@/core/base/latest'
 import { isSuccess, refused } from '@/core/base/reply'
 import { cartCandidates, readSalesPromotion } from '@/core/trade/candidates'
 import { isSamePromotion } from '@/core/trade/cart'
-import { type GoodsPromotionType, promotionTraits } from '@/core/trade/promotionKinds'
+import { type ByPromotion, promotionTraits } from '@/core/trade/promotionKinds'
 import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import type { PriceContext } from './priceContext'
 import { OutdatedPrices } from './useSkuPrice'
@@ -58,10 +58,10 @@ export function usePromotions(context: () => PriceContext) {
       // The first list may hold fixed prices, too.
       const read = (record: SalesPromotionDTO) =>
         promotionTraits(record)?.isSalesPromotion === false ? record : readSalesPromotion(record)
-      const { SALES_PROMOTION, FIXED_PRICE, SPECIAL_PRICE } = PROMOTION_TYPE
-      const running: Record<Exclude<GoodsPromotionType, typeof SPECIAL_PRICE>, SalesPromotionDTO[] | undefined> = {
-        [SALES_PROMOTION]: sales?.filter(({ timeStatus }) => timeStatus).map(read),
-        [FIXED_PRICE]: fixed?.map((record) => ({ ...record, promotionType: FIXED_PRICE }))
+      const { FIXED_PRICE, SPECIAL_PRICE } = PROMOTION_TYPE
+      const running: Omit<ByPromotion<SalesPromotionDTO[] | undefined>, 'SPECIAL_PRICE'> = {
+        SALES_PROMOTION: sales?.filter(({ timeStatus }) => timeStatus).map(read),
+        FIXED_PRICE: fixed?.map((record) => ({ ...record, promotionType: FIXED_PRICE }))
       }
       isKnown.value = true
       take(

@@ -2,7 +2,7 @@ import { partition } from 'es-toolkit'
 import { PROMOTION_TYPE } from '@/core/base/constants'
 import { isSamePromotion, skuKey } from './cart'
 import { parseLadderRules } from './ladderRules'
-import { type GoodsPromotionType, isGoodsPromotion, promotionTraits } from './promotionKinds'
+import { type ByPromotion, isGoodsPromotion, promotionTraits } from './promotionKinds'
 import { isZeroOpeningPrice, pickDefaultPromotion } from './promotionPicker'
 import type { CartSku, SalesPromotionDTO, SkuKey } from './types'
 
@@ -25,14 +25,12 @@ export const readSalesPromotion = (record: SalesPromotionDTO) =>
 export function skuCandidates(entry: SkuPromotionEntry): SalesPromotionDTO[] {
   const { lstSalesPromotionDTO, lstFixedPricePromotionDTO, lstSpecialPricePromotionDTO } = entry
   const isOn = ({ timeStatus }: SalesPromotionDTO) => timeStatus === 1
-  const listed: Record<GoodsPromotionType, SalesPromotionDTO[] | undefined> = {
-    [PROMOTION_TYPE.SALES_PROMOTION]: lstSalesPromotionDTO
-      ?.filter((record) => isOn(record) && !record.isGift)
-      .map(readSalesPromotion),
-    [PROMOTION_TYPE.FIXED_PRICE]: lstFixedPricePromotionDTO
+  const listed: ByPromotion<SalesPromotionDTO[] | undefined> = {
+    SALES_PROMOTION: lstSalesPromotionDTO?.filter((record) => isOn(record) && !record.isGift).map(readSalesPromotion),
+    FIXED_PRICE: lstFixedPricePromotionDTO
       ?.filter(isOn)
       .map((record) => ({ ...record, promotionType: PROMOTION_TYPE.FIXED_PRICE })),
-    [PROMOTION_TYPE.SPECIAL_PRICE]: lstSpecialPricePromotionDTO?.map((record) => ({
+    SPECIAL_PRICE: lstSpecialPricePromotionDTO?.map((record) => ({
       ...record,
       id: record.activityId,
       name: record.activityName,

@@ -1,7 +1,7 @@
+import { difference } from 'es-toolkit'
 import { PROMOTION_TYPE } from '@/core/base/constants'
 import { type Amount, money, sum } from '@/core/base/money'
 import type { ChosenCoupon } from './amountDue'
-import { fixedPriceSkuKey } from './fixedPrice'
 import type { PointsCashOutRule } from './points'
 import { promotionTraits } from './promotionKinds'
 import { isSalesPromotionSku } from './promotionPicker'
@@ -77,6 +77,16 @@ export interface ApplicableCoupon extends ChosenCoupon {
   couponApplyGoodsList?: { goodsSn: string; showOrder?: number; trueAmount: Amount }[] | null
 }
 
+/** Goods that another promotion than 满减送 gives something for: no points on top. */
+function madeCheaper(group: GroupEvaluation) {
+  const traits = promotionTraits(group.promotion)
+  if (!traits || traits.isSalesPromotion) return []
+  return difference(
+    group.bought.map(({ sku }) => sku),
+    traits.leavesOut(group)
+  )
+}
+
 /** Goods on which points count, at what they cost, and the coupons that take something off them first. */
 export function pointsQuestion(
   cart: CartLine[],
@@ -86,11 +96,10 @@ export function pointsQuestion(
   /** Points may be taken for money on goods of a sales promotion. */
   pointsApply: boolean
 ) {
-  const bundled = new Set(groups.flatMap((group) => [...group.bundled]))
+  const cheaper = new Set(groups.flatMap(madeCheaper))
   const goodsList = numbered(cart).flatMap((one) => {
     const { line, sku } = one
-    if (line.isCodeLess || sku.isGift || promotionTraits(sku.promotionActivity)?.setsPrice) return []
-    if (bundled.has(fixedPriceSkuKey(sku))) return []
+    if (line.isCodeLess || sku.isGift || cheaper.has(sku)) return []
     const goods = {
       goodsSn: line.goodsSn,
       discount: sku.discount,

@@ -1,5 +1,7 @@
+import { partition } from 'es-toolkit'
 import { PAY_TYPE, type SETTLEMENT_METHOD } from '@/core/base/constants'
 import { fromJson } from '@/core/base/text'
+import type { Id } from './types'
 
 /** How a settlement account is paid into; `payType` of the lines of a payment. */
 export type SettlementMethod = (typeof SETTLEMENT_METHOD)[keyof typeof SETTLEMENT_METHOD]
@@ -86,8 +88,19 @@ export const SWITCHABLE = ALL.filter((method) => METHODS[method].switchPlace !==
   (one, other) => METHODS[one].switchPlace! - METHODS[other].switchPlace!
 )
 
+type PayType = (typeof PAY_TYPE)[keyof typeof PAY_TYPE]
 /** How the backend collects a line of a combined payment: its `type`. */
-export const collectedBy = (method?: string) => (methodTraits(method).isByPhone ? PAY_TYPE.BARPAY : PAY_TYPE.CASH)
+export const collectedBy = (method?: string): PayType =>
+  methodTraits(method).isByPhone ? PAY_TYPE.BARPAY : PAY_TYPE.CASH
+
+/** A line of a combined payment as it is sent. */
+export interface SentPay {
+  amount: number
+  type: PayType
+  accountId: Id
+}
+/** The one by phone stands first. */
+export const inOrder = (pays: SentPay[]) => partition(pays, ({ type }) => type === PAY_TYPE.BARPAY).flat()
 
 /** With what a document was paid, by the JSON text in which the backend lists it: "现金+扫码". */
 export function paymentKinds(payTypes?: string) {

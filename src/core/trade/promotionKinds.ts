@@ -11,23 +11,26 @@ import {
   getPromotionDiscount,
   type PromotionTip
 } from './tips'
-import type { CartSku, GroupEvaluation, Id, SalesEffect, SalesPromotionDTO } from './types'
+import type { CartSku, GroupEvaluation, Id, SalesPromotionDTO } from './types'
 
 /** What documents list under promotionType beside the promotions that goods join. */
 type OrderOffer = 'CLIENT_POINT_AS_DISCOUNT' | 'CLIENT_POINT_AS_AMOUNT' | 'COUPON' | 'DOUYIN_VOUCHERS'
-export type GoodsPromotionType = (typeof PROMOTION_TYPE)[Exclude<keyof typeof PROMOTION_TYPE, OrderOffer>]
+type GoodsPromotion = Exclude<keyof typeof PROMOTION_TYPE, OrderOffer>
+export type GoodsPromotionType = (typeof PROMOTION_TYPE)[GoodsPromotion]
+/** Something for each of them, in the order in which they are offered. */
+export type ByPromotion<Value> = Record<GoodsPromotion, Value>
+
+const KIND_OF_TYPE = {
+  [PROMOTION_TYPE.SALES_PROMOTION]: effectOf,
+  [PROMOTION_TYPE.FIXED_PRICE]: () => 'fixedPrice' as const,
+  [PROMOTION_TYPE.SPECIAL_PRICE]: () => 'specialPrice' as const
+} satisfies Record<GoodsPromotionType, (promotion: SalesPromotionDTO) => string>
 
 /** What a promotion is to the shop. Sales promotions are of one type, and told apart by what they give. */
-export type PromotionKind = SalesEffect | 'fixedPrice' | 'specialPrice'
-
-const KIND_OF_TYPE: Record<GoodsPromotionType, (promotion: SalesPromotionDTO) => PromotionKind> = {
-  [PROMOTION_TYPE.SALES_PROMOTION]: effectOf,
-  [PROMOTION_TYPE.FIXED_PRICE]: () => 'fixedPrice',
-  [PROMOTION_TYPE.SPECIAL_PRICE]: () => 'specialPrice'
-}
+export type PromotionKind = ReturnType<(typeof KIND_OF_TYPE)[GoodsPromotionType]>
 
 /** All that one kind of promotion does differently from another. */
-interface PromotionTraits {
+interface CommonTraits {
   // Words
   /** On a badge. */
   tag: string
@@ -50,19 +53,12 @@ interface PromotionTraits {
   stand: (promotion: SalesPromotionDTO, bought: BoughtGoods) => Partial<GroupEvaluation>
   /** Those in its group that get nothing out of it. */
   leavesOut: (group: GroupEvaluation) => CartSku[]
-  /** Once it is met, the cashier picks gifts. */
-  givesGifts: boolean
 
   // Money
   /** Off the whole group, and up to the cap where it could be more; null where the SKUs' own prices hold all it gives. */
   takesOff: ((group: GroupEvaluation, cap: Decimal) => Decimal) | null
   /** What the customer saves, as requests name it. */
   worth: (group: GroupEvaluation) => Decimal
-  /**
-   * One of 满减送: it says which prices of members count. The backend names each piece's share of it, and points may pay
-   * for the rest where the company allows it. Gifts in the cart belong to promotions of this type.
-   */
-  isSalesPromotion: boolean
   /** The rate of its goods comes once the group has reached it. */
   isRatedByGroup: boolean
   /**
@@ -71,6 +67,21 @@ interface PromotionTraits {
    */
   setsPrice: boolean
 }
+
+interface SalesPromotionTraits extends CommonTraits {
+  /**
+   * One of 满减送: it says which prices of members count. The backend names each piece's share of it, and points may pay
+   * for the rest where the company allows it. Gifts in the cart belong to promotions of this type.
+   */
+  isSalesPromotion: true
+  /** Once it is met, the cashier picks gifts. */
+  givesGifts: boolean
+}
+interface OtherTraits extends CommonTraits {
+  isSalesPromotion: false
+  givesGifts: false
+}
+type PromotionTraits = SalesPromotionTraits | OtherTraits
 
 const LISTED = 1
 const CATEGORIES = 3
@@ -98,7 +109,7 @@ const SALES_PROMOTION = {
   isSalesPromotion: true,
   isRatedByGroup: false,
   setsPrice: false
-} satisfies Partial<PromotionTraits>
+} satisfies Partial<SalesPromotionTraits>
 
 const PROMOTION_KINDS: Record<PromotionKind, PromotionTraits> = {
   reduce: {

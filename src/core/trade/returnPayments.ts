@@ -1,7 +1,7 @@
 import { PAY_TYPE } from '@/core/base/constants'
 import { type Amount, money, moneyText, sum } from '@/core/base/money'
 import type { ReturnBalanceUse } from './balance'
-import { collectedBy, methodTraits, type SettlementMethod } from './paymentKinds'
+import { collectedBy, inOrder, methodTraits, type SentPay, type SettlementMethod } from './paymentKinds'
 import type { Id } from './types'
 
 /** What goods that come back and goods that are taken instead come to together. */
@@ -41,14 +41,12 @@ export function returnPayments(lines: RefundAccountLine[], { trueAmount, refundS
       amount: (refundStatus ? money(amount) : money(amount).neg()).plus(0).toNumber(),
       type: collectedBy(type),
       accountId
-    }
+    } satisfies SentPay
   }))
   const moved = payments.filter(({ isEmpty }) => !isEmpty)
   const fromBalance = sum(moved.map(({ isBalance, pay }) => (isBalance ? pay.amount : 0)))
   // The balance is booked by itself: as a payment it stands only where there is no other.
-  const listed = moved.filter(({ isBalance }) => !isBalance).map(({ pay }) => pay)
-  const byPhone = listed.filter(({ type }) => type === PAY_TYPE.BARPAY)
-  const saleCombinedPays = [...byPhone, ...listed.filter(({ type }) => type !== PAY_TYPE.BARPAY)]
+  const saleCombinedPays = inOrder(moved.filter(({ isBalance }) => !isBalance).map(({ pay }) => pay))
   const [first] = payments
   if (!saleCombinedPays.length && first) saleCombinedPays.push({ ...first.pay, ...(first.isBalance && { amount: 0 }) })
   return {

@@ -1,7 +1,7 @@
 import { PAY_TYPE, SOURCE_TERMINAL } from '@/core/base/constants'
 import { type Amount, cents, Decimal, money } from '@/core/base/money'
 import type { CartTotals, ChosenCoupon } from './amountDue'
-import { collectedBy, methodTraits } from './paymentKinds'
+import { collectedBy, inOrder, methodTraits, type SentPay } from './paymentKinds'
 import { paidAmount, type PayAmountLine } from './payments'
 import { cartTotals, evaluateGroup, groupCart } from './promotionGroup'
 import { goodsLines, priceCorrections } from './saleRequestGoods'
@@ -63,12 +63,12 @@ function keptPays(lines: PayAmountLine[], finalTotalAmount: Amount) {
 
 function combinedPays(says: Traits, { payAmountList, orderDetail }: Sale) {
   const lines = says.onlyWhatIsKept ? keptPays(payAmountList, orderDetail.finalTotalAmount) : payAmountList
-  const pays = lines.map(({ amount, accountId, payType, isSystemManaged }) => ({
+  const pays = lines.map(({ amount, accountId, payType, isSystemManaged }): SentPay => ({
     amount: cents(amount).toNumber(),
     type: isSystemManaged ? PAY_TYPE.CASH : collectedBy(payType),
     accountId
   }))
-  return [...pays.filter(({ type }) => type === PAY_TYPE.BARPAY), ...pays.filter(({ type }) => type === PAY_TYPE.CASH)]
+  return inOrder(pays)
 }
 
 function orderHeader(
