@@ -13,7 +13,6 @@ import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
 import { tellUser } from '@/payments/sentList'
-import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Paid } from './bundles/paid'
 import { goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
 import { cartOf, couponsOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
@@ -53,8 +52,8 @@ export function useDrafts({
 }: Paid) {
   const savingDraft = ref(false)
 
-  const accounts = () => sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
-  const defaultAccount = () => accounts().find(({ settlementMethod }) => !methodTraits(settlementMethod).isBalance)
+  const defaultAccount = () =>
+    customer.accounts.value.find(({ settlementMethod }) => !methodTraits(settlementMethod).isBalance)
 
   // ---- 挂单
 
@@ -192,7 +191,7 @@ export function useDrafts({
   function paymentOf({ order, saleCombinedPays }: SaleOrderDetail) {
     const isSameSum = money(order?.finalAmount).eq(money(settlement.amounts.finalTotalAmount.value))
     return (saleCombinedPays ?? []).flatMap(({ accountId, amount }) => {
-      const account = accounts().find(({ id }) => isSameId(id, accountId))
+      const account = customer.accounts.value.find(({ id }) => isSameId(id, accountId))
       if (!account || isSameId(vouchers.douYinLockedSystemAccountId.value, accountId)) return []
       const { id, name, settlementMethod } = account
       return { id, name, settlementMethod, ...(isSameSum && { amount }) }

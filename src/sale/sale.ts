@@ -40,7 +40,7 @@ export function createSale() {
   const identity = useIdentity()
   const panels = usePanels()
   const header = useOrderDetail()
-  const customer = useCustomer()
+  const customer = useCustomer(header)
   const lookups = useLookups()
 
   const context = usePriceContext(() => ({

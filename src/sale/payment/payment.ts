@@ -7,7 +7,6 @@ import { money } from '@/core/base/money'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import type { PayAmountLine } from '@/core/trade/payments'
 import { loggedSale, quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
-import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Settled } from '../bundles/settled'
 import { useBooking } from './booking'
 import { useFormChecks } from './formChecks'
@@ -90,8 +89,7 @@ export function usePayment(needs: Settled) {
 
   /** One line of scan pay for all that is due; nothing when the shop has no account for it. */
   function quickLine(): PayAmountLine | undefined {
-    const accounts = sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
-    const account = accounts.find(({ settlementMethod }) => methodTraits(settlementMethod).isByPhone)
+    const account = customer.accounts.value.find(({ settlementMethod }) => methodTraits(settlementMethod).isByPhone)
     if (!account) return undefined
     const amount = settlement.amounts.finalTotalAmount.value
     return { payType: SETTLEMENT_METHOD.ONLINE_PAY, name: account.name, accountId: account.id, amount }

@@ -8,7 +8,6 @@ import type { PayingAccount } from '@/core/trade/payments'
 import { getUserAccounts, isSystem } from '@/core/trade/systemAccounts'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
-import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Begun } from '../bundles/begun'
 const isBalance = ({ settlementMethod }: Pick<PayingAccount, 'settlementMethod'>) =>
   methodTraits(settlementMethod).isBalance
@@ -64,8 +63,7 @@ export function useAccounts({ header, customer, vouchers }: Begun) {
       if (userAccounts.value.length) return
       const { defaultAccountId } = getRetailCashierConfig()
       // Another shop's account isn't offered here: nobody would see where the money goes.
-      const offered = sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
-      const account = offered.find(({ id }) => isSameId(id, defaultAccountId))
+      const account = customer.accounts.value.find(({ id }) => isSameId(id, defaultAccountId))
       // The vouchers' own couldn't be taken off again.
       const locked = [vouchers.douYinLockedSystemAccountId.value, ...payment.value.map(({ id }) => id)]
       if (!account || locked.some((id) => isSameId(id, account.id))) return

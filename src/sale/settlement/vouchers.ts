@@ -22,7 +22,6 @@ import {
   type VoucherOrder,
   voucherAmounts
 } from '@/core/trade/vouchers'
-import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import type { Priced } from '../bundles/priced'
 
 const SOURCE = 'douyinCoupon'
@@ -67,13 +66,9 @@ export function useVouchers({ header, customer }: Priced) {
   }
 
   /** As this shop offers it, if it does. */
-  const offeredAccount = computed(() => {
-    const id = account.value.douyinCouponAccountId
-    const offered = id
-      ? sortAccountList({ storeId: header.storeId.value, clientId: customer.clientDetail.value.id })
-      : []
-    return offered.find((one) => isSameId(one.id, id))
-  })
+  const offeredAccount = computed(() =>
+    customer.accounts.value.find(({ id }) => isSameId(id, account.value.douyinCouponAccountId))
+  )
   function followReceivedAmount() {
     const { payment } = header.orderDetail.value
     const amount = douYinReceivedAmount.value
