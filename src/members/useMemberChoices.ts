@@ -3,6 +3,7 @@ import type { Member } from '@/api/members'
 import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
 import { appStore } from '@/core/store'
+import { signedInSaler } from '@/sale/defaultSaler'
 import { useSalerOptions } from '@/widgets/lists/usePeopleOptions'
 import type { MemberForm } from './memberForm'
 
@@ -22,11 +23,11 @@ export function useMemberChoices(member: () => Partial<Member> | undefined, reco
     /** For the drop-down of salespeople, with the one who is chosen. */
     salers: computed(() => {
       const { userId, salerName } = member() ?? {}
-      const { id, realName } = appStore.state.user.userLoginInfo?.userVO ?? {}
+      const { saler } = signedInSaler()
       const chosen = record()?.userId
       const known = [
         { val: userId, text: salerName },
-        { val: id, text: realName }
+        { val: saler.id, text: saler.name }
       ].find(({ val }) => chosen && isSameId(chosen, val))
       return { ...people.select.value, known }
     }),

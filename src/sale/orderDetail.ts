@@ -4,7 +4,7 @@ import type { Id } from '@/api/replies'
 import type { Amount } from '@/core/base/money'
 import type { PayingAccount } from '@/core/trade/payments'
 import type { SaleHeader } from '@/core/trade/saleRequest'
-import { appStore } from '@/core/store'
+import { signedInSaler } from './defaultSaler'
 
 /** What stands over the goods of a sale. Totals and the amount to collect are worked out: see amounts.ts. */
 export interface OrderDetail extends Omit<SaleHeader, 'finalTotalAmount' | 'depot'> {
@@ -22,19 +22,16 @@ export interface OrderDetail extends Omit<SaleHeader, 'finalTotalAmount' | 'depo
   state?: number
 }
 
-const fresh = (depot: OrderDetail['depot']): OrderDetail => {
-  const { id = '', realName = '' } = appStore.state.user.userLoginInfo?.userVO ?? {}
-  return {
-    discount: 100,
-    otherCost: '',
-    score: 0,
-    scoreAmount: 0,
-    wipeZero: '',
-    payment: [],
-    depot,
-    saler: { id, name: realName }
-  }
-}
+const fresh = (depot: OrderDetail['depot']): OrderDetail => ({
+  discount: 100,
+  otherCost: '',
+  score: 0,
+  scoreAmount: 0,
+  wipeZero: '',
+  payment: [],
+  depot,
+  ...signedInSaler()
+})
 
 /** Which document of the backend this sale is. */
 export type DocumentIds = Pick<SaleHeader, 'id' | 'ordersSn' | 'optimisticLockVersion'>

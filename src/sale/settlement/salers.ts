@@ -6,7 +6,7 @@ import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import type { Begun } from '../bundles/begun'
-import { isMultiSaler } from '../defaultSaler'
+import { isMultiSaler, signedInSaler } from '../defaultSaler'
 
 /** Who has sold: the first is the main salesperson. What the header says, found among those in service. */
 export function useSalers({ header, panels }: Begun) {
@@ -39,8 +39,7 @@ export function useSalers({ header, panels }: Begun) {
         })
       : wanted
     if (inService.length) return inService.length < wanted.length ? splitSalerRatesEvenly(inService) : inService
-    const { id = '', realName = '' } = appStore.state.user.userLoginInfo?.userVO ?? {}
-    return [{ id, name: realName, rate: 100 }]
+    return [{ ...signedInSaler().saler, rate: 100 }]
   })
 
   /** Who stands in the form has sold it. What is sold or held without the form goes to whom the header names. */
