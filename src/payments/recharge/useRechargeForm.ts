@@ -48,7 +48,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   const onlinePayTipsVisible = ref(false)
   const newestOffers = latest()
   /** The second amount is a gift to the balance, otherwise a discount on what is paid in. */
-  const enableGiftAmountRecord = computed(() => Number(companySetting('discountAndGiftAmountState')) === 1)
+  const enableGiftAmountRecord = computed(() => companySetting('discountAndGiftAmountState'))
 
   const payLines = usePayLines({
     accounts: () => rechargeForm.paymentList,
