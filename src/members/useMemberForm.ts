@@ -20,6 +20,7 @@ import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
+import { memberDiscount } from '@/core/trade/memberFigures'
 import { showLevels } from './levels'
 import { loadMember } from './loadMember'
 import { memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
@@ -45,14 +46,16 @@ export function useMemberForm(saved: (created?: Member) => void) {
   const saving = ref(false)
   const newest = latest()
 
-  /** A paid card stands in for the level, and may bring a discount of its own. */
+  /** It stands in for the level. */
   const paidCard = computed(() => (member.value?.paidMember?.promotionName ? member.value.paidMember : undefined))
-  const paidDiscount = computed(() => (paidCard.value?.discountStatus === 1 ? paidCard.value.discount : undefined))
   const hasLevelDiscount = computed(() => Number(levelConfig.value.discountType) === 1)
   const hasOneDiscount = computed(() => Number(levelConfig.value.discountType) === 2)
+  /** The level's, or the paid card's; nothing where the member has one of their own. */
   const levelDiscount = computed(() => {
     const level = levels.value.find(({ id }) => isSameId(id, record.value?.clientLevelId))
-    return paidDiscount.value ?? (Number(level?.discount) || 100)
+    const { paidMember } = member.value ?? {}
+    const found = memberDiscount({ paidMember, clientPointDiscount: level?.discount }, hasLevelDiscount.value)
+    return found.byLevel ? found.percent : undefined
   })
 
   function newMember(): MemberForm {
@@ -192,7 +195,6 @@ export function useMemberForm(saved: (created?: Member) => void) {
     levels,
     saving,
     paidCard,
-    paidDiscount,
     hasLevelDiscount,
     hasOneDiscount,
     levelDiscount,

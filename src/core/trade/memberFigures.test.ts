@@ -43,6 +43,7 @@ test.each([
   [{ discount: 90, clientPointDiscount: 85 }, false, 90, false],
   [{ discount: 90, clientPointDiscount: 85, paidMember: card }, false, 88, true],
   [{ discount: 90, clientPointDiscount: 85, paidMember: { ...card, discountStatus: 0 } }, false, 90, false],
+  [{ discount: 90, paidMember: { ...card, discount: 0 } }, false, 90, false],
   [{ discount: 0 }, false, 100, false]
 ])('of %o, with levels counting: %s, %i %% are paid', (member, levelsCount, percent, byLevel) =>
   expect(memberDiscount(member, levelsCount)).toEqual({ percent, byLevel })

@@ -6,7 +6,7 @@ import { dayjs } from '@/core/base/time'
 type Time = number | string | null | undefined
 interface PaidCard {
   promotionName?: string
-  discount?: number
+  discount?: Amount
   /** 1: the discount is in force. */
   discountStatus?: number
 }
@@ -18,18 +18,26 @@ export const heldBalance = (ledger: Amount) => moneyText(money(ledger).neg())
 export const levelName = ({ paidMember, memberGrade }: { paidMember?: PaidCard | null; memberGrade?: string }) =>
   paidMember?.promotionName || memberGrade || ''
 
+// 0 is a discount that nobody has set, not goods for nothing.
+const percentOf = (discount: Amount) => money(discount).toNumber() || undefined
+
+/** In percent; nothing where the card brings none. */
+export const cardDiscount = (card?: PaidCard | null) =>
+  card?.discountStatus === 1 ? percentOf(card.discount) : undefined
+
 export interface Discounts {
   paidMember?: PaidCard | null
   /** The level's, and the member's own. */
-  clientPointDiscount?: number
-  discount?: number
+  clientPointDiscount?: Amount
+  discount?: Amount
 }
-/** In percent: the paid card's, the level's where levels count, or the member's own. */
+/** In percent: the paid card's, the level's where levels count, or the member's own; 100 = none. */
 export function memberDiscount({ paidMember, clientPointDiscount, discount }: Discounts, levelsCount: boolean) {
-  const isPaid = paidMember?.discountStatus === 1
-  const percent = isPaid ? paidMember.discount : levelsCount ? clientPointDiscount : discount
-  // As at the register, 0 is a discount that nobody has set.
-  return { percent: percent || 100, byLevel: isPaid || levelsCount }
+  const ofCard = cardDiscount(paidMember)
+  return {
+    percent: ofCard ?? percentOf(levelsCount ? clientPointDiscount : discount) ?? 100,
+    byLevel: ofCard !== undefined || levelsCount
+  }
 }
 
 /** Whole days between the two, by the calendar. */

@@ -1,5 +1,6 @@
 import { type Amount, money, moneyText } from '@/core/base/money'
 import { discounted, skuAmounts } from './cart'
+import { memberDiscount } from './memberFigures'
 import { findGoodsPriceRow, findPriceRows, isSet, type Price, type PriceLists } from './priceRows'
 import { type MemberPriceSettings, resolveClientPrice } from './priceTypes'
 import { withHandPrices } from './manualPrices'
@@ -38,13 +39,9 @@ export function getClientDiscount(
   memberPointDiscountOn: boolean,
   { clientPointState, clientLevelFixedDiscount }: { clientPointState?: number; clientLevelFixedDiscount?: Amount }
 ): number {
-  // 0 is a discount that nobody has set, not goods for nothing.
-  const percent = (discount: Amount) => money(discount).toNumber()
-  const card = member?.paidMember
-  if (card?.discountStatus === 1 && percent(card.discount)) return percent(card.discount)
-  if (!memberPointDiscountOn) return percent(member?.discount) || 100
-  if (clientPointState !== 1) return 100
-  return percent(clientLevelFixedDiscount) || percent(member?.clientPointDiscount) || 100
+  const ofLevel = money(clientLevelFixedDiscount).isZero() ? member?.clientPointDiscount : clientLevelFixedDiscount
+  const clientPointDiscount = clientPointState === 1 ? ofLevel : 100
+  return memberDiscount({ ...member, clientPointDiscount }, memberPointDiscountOn).percent
 }
 
 /** What the price rows say about the SKU; nothing when they don't know it. */
