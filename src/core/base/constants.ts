@@ -201,9 +201,6 @@ export const SOURCE_TERMINAL = { IS: 1, RETAIL: 2 } as const
 /** orderStatus of documents: 草稿, 出售, 待出库, 部分出库, 撤销. Only those in SOLD count; goods wait where stock has documents of its own. */
 export const ORDER_STATE = { DRAFT: 1, SOLD: 2, TO_SHIP: 4, PARTLY_SHIPPED: 5, UNDONE: 9 } as const
 
-/** What the register shows beside the cart. */
-export const RIGHT_CONTENT_TYPE = { FORM: 'form', GOODS: 'goods', DRAFT: 'draft' } as const
-
 export const BOOLEAN_FILTER = { ALL: '', FALSE: 0, TRUE: 1 } as const
 
 /** The goods behind items without a code. */

@@ -13,6 +13,12 @@ export interface CategoryOption extends Category {
   children: CategoryOption[] | null
 }
 
+/** The category's id and those of all below it. */
+export const withIdsBelow = ({ id, children }: CategoryOption): Category['id'][] => [
+  id,
+  ...(children ?? []).flatMap(withIdsBelow)
+]
+
 function treeOf(rows: Category[]) {
   const below = groupBy(rows, ({ parent }) => String(parent ?? ''))
   const branch = (parent: string): CategoryOption[] | null =>

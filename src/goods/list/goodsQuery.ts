@@ -1,6 +1,6 @@
 import type { GoodsListQuery } from '@/api/goods'
 import { isSameId, type Id } from '@/core/base/ids'
-import { ALL_CATEGORIES, type CategoryOption } from '@/core/store/category'
+import { ALL_CATEGORIES, type CategoryOption, withIdsBelow } from '@/core/store/category'
 
 /** The backend expects these in every query for styles. */
 export const ANY_STYLE = {
@@ -36,8 +36,6 @@ export const clearFilter = (storehouseId?: Id): Omit<GoodsFilter, 'hideZeroStock
   storehouseId
 })
 
-const idsBelow = (category: CategoryOption): Id[] => [category.id, ...(category.children ?? []).flatMap(idsBelow)]
-
 /** The category and all below it. One that has gone meanwhile stands for itself, and finds nothing. */
 function withLower(categories: readonly CategoryOption[], id: Id): Id[] {
   const find = (list: readonly CategoryOption[]): CategoryOption | undefined => {
@@ -48,7 +46,7 @@ function withLower(categories: readonly CategoryOption[], id: Id): Id[] {
     return undefined
   }
   const category = find(categories)
-  return category ? idsBelow(category) : [id]
+  return category ? withIdsBelow(category) : [id]
 }
 
 export function goodsQuery(filter: GoodsFilter, categories: readonly CategoryOption[]): GoodsListQuery {

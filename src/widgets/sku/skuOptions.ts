@@ -39,3 +39,7 @@ export function stockedOptions(goods: ColorsAndSizes, withHidden: boolean) {
 
 export const hasSeveralSkus = (goods: ColorsAndSizes) =>
   [colorIdsOf(goods), sizeIdsOf(goods)].some((ids) => ids.includes(','))
+
+/** The size and colour of goods that come in one only. */
+export const varietyOf = (goods: ColorsAndSizes) =>
+  hasSeveralSkus(goods) ? '多规格' : `${usableSizes(goods)[0]?.name ?? ''}/${usableColors(goods)[0]?.name ?? ''}`
