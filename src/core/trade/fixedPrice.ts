@@ -5,6 +5,8 @@ import type { CartSku, FixedPriceRule, SalesPromotionDTO } from './types'
 
 /** Bundles by their number of pieces, smallest first. */
 export const fixedPriceRules = (promotion: SalesPromotionDTO) => (promotion.rulesList ?? []) as FixedPriceRule[]
+/** So many pieces for so much. */
+export const bundleText = ({ piece, amount }: FixedPriceRule) => `${piece}件${money(amount).toString()}`
 
 export function pickFixedPriceRule(promotion: SalesPromotionDTO, pieces: number): FixedPriceRule | undefined {
   const rules = fixedPriceRules(promotion)

@@ -1,8 +1,8 @@
 import { type Amount, cents, money, moneyText } from '@/core/base/money'
 import { isSameSku } from './cart'
-import { fixedPriceRules, pickFixedPriceRule } from './fixedPrice'
+import { bundleText, fixedPriceRules, pickFixedPriceRule } from './fixedPrice'
 import { isLadderPromotion } from './ladderRules'
-import type { FixedPriceRule, GiftAllowance, GroupEvaluation, SalesEffect, SalesPromotionDTO } from './types'
+import type { GiftAllowance, GroupEvaluation, SalesEffect, SalesPromotionDTO } from './types'
 
 const EFFECTS: Record<SalesEffect, { verb: string; unit: string }> = {
   reduce: { verb: '减', unit: '元' },
@@ -84,19 +84,17 @@ export const getPromitionTip = (group: GroupEvaluation, terms: TipTerms = {}): P
   ...CHANGES[effectOf(group.promotion)](group, terms)
 })
 
-const bundle = ({ piece, amount }: FixedPriceRule) => `${piece}件${plain(amount)}`
-
 /** Where a fixed price's group stands: the bundles it has, and what the next one needs. */
 export function getFixedPriceTip({ promotion, pieces }: GroupEvaluation) {
   const [first, ...larger] = fixedPriceRules(promotion)
   if (!first) return ''
   if (promotion.promotionResult === 'fixed')
     return pieces < first.piece
-      ? `每${bundle(first)}，还差${first.piece - pieces}件参与`
-      : `每${bundle(first)}，已有${pieces - (pieces % first.piece)}件参与`
+      ? `每${bundleText(first)}，还差${first.piece - pieces}件参与`
+      : `每${bundleText(first)}，已有${pieces - (pieces % first.piece)}件参与`
   if (promotion.promotionResult !== 'ladderFixed') return ''
-  if (pieces < first.piece) return `还差${first.piece - pieces}件可参与：${bundle(first)}`
+  if (pieces < first.piece) return `还差${first.piece - pieces}件可参与：${bundleText(first)}`
   const reached = pickFixedPriceRule(promotion, pieces)!
   const next = larger.find(({ piece }) => piece > pieces)
-  return `已参与${bundle(reached)}${next ? `，还差${next.piece - pieces}件参与${bundle(next)}` : ''}`
+  return `已参与${bundleText(reached)}${next ? `，还差${next.piece - pieces}件参与${bundleText(next)}` : ''}`
 }
