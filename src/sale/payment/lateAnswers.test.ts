@@ -2,6 +2,7 @@ import { pick } from 'es-toolkit'
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { HeldOrderRow } from '@/api/register'
+import { ORDER_STATE } from '@/core/base/constants'
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
@@ -195,6 +196,18 @@ test('an answer that names no end is asked about with its words before the sale 
   await pay(1)
   expect(asked).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次收银没有收到结果' }))
   expect(sold()).toHaveLength(0)
+})
+
+test('a sale whose goods still wait in the warehouse is paid, though nobody has heard of it', async () => {
+  await add('S1022')
+  await pay(3)
+  await pass(10_000)
+  backend.makeTrouble({ path: 'barpay', lost: 'after' })
+  await pay(1)
+  Object.assign(backend.shop.documents.at(-1)!, { state: ORDER_STATE.TO_SHIP })
+  await pay(1)
+  expect(said.at(-1)).toContain('￥129.00已成功，无需重复收款')
+  expect([asked.mock.calls, pieces()]).toEqual([[], []])
 })
 
 test('while an order is being held nothing else happens to it', async () => {

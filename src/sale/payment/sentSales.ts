@@ -3,6 +3,7 @@ import { onScopeDispose } from 'vue'
 import { getWholesaleOrder, type OrderHeader } from '@/api/documents'
 import { queryTrade } from '@/api/register'
 import { answerTo } from '@/core/base/answer'
+import { ORDER_STATE } from '@/core/base/constants'
 import { confirmed, showAlert } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
@@ -14,7 +15,8 @@ import { unsoldSales } from '../unsoldSales'
 import { followDocument } from './followDocument'
 import type { SentPayment } from './sentPayment'
 
-const SOLD = 2
+const { SOLD, TO_SHIP, PARTLY_SHIPPED } = ORDER_STATE
+const BOOKED: unknown[] = [SOLD, TO_SHIP, PARTLY_SHIPPED]
 const notBooked: TradeEnd = { kind: 'refused', message: '', mayStillBePaid: false }
 
 export const goodsIn = (cart: CartLine[]) =>
@@ -28,7 +30,7 @@ async function endOfDocument(payment: SentPayment): Promise<TradeEnd | undefined
   const { ordersSn } = orderDetail
   const order = ordersSn && (await answerTo(getWholesaleOrder({ ordersSn })))?.order
   if (!order) return undefined
-  if (Number(order.state) === SOLD) {
+  if (BOOKED.includes(order.state)) {
     // Sold elsewhere since: nobody goes on with it.
     if (isHeld) return undefined
     // Another payment may have paid the document, when it held other goods.
