@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { deleteOrder, getWholesaleOrdersList, type HeldOrderRow } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { answerTo } from '@/core/base/answer'
+import { ORDER_STATE } from '@/core/base/constants'
 import { showFail, showSuccess, whileBusy } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import { dayjs } from '@/core/base/time'
@@ -31,7 +32,7 @@ export function useDraftList({ life }: Settled) {
           page,
           createTimeBegin: timeText(begin),
           createTimeEnd: timeText(end),
-          state: 1,
+          state: ORDER_STATE.DRAFT,
           itemType: 1,
           clientId: includeAuthority('clientView') ? clientId.value : 0,
           sidx: '',

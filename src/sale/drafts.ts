@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { getWholesaleOrder, type SaleOrderDetail } from '@/api/documents'
 import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
 import { outcomeOf, tellFailure, yesTo } from '@/core/base/answer'
+import { ORDER_STATE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
@@ -23,9 +24,6 @@ import { clearPriceChangeLog } from './priceChangeLog'
 
 /** The second tap of a finger that means one: the till is empty by then, and the button would open the list. */
 const DOUBLE_TAP = 300
-
-/** The state of a document that waits. */
-const HELD = 1
 
 const NOT_HELD = '该单据已失效，请刷新挂单列表'
 const NO_PROMOTION = { promotionActivity: {}, promotionOptOut: true }
@@ -245,7 +243,7 @@ export function useDrafts({
         if (!detail) return
         const { order, orderGoods } = detail
         // Another terminal may have sold it: its number then stands for a sale.
-        const isHeld = order && Number(order.state ?? HELD) === HELD
+        const isHeld = order && (order.state ?? ORDER_STATE.DRAFT) === ORDER_STATE.DRAFT
         if (!isHeld || !orderGoods?.length) return showFail(NOT_HELD)
         await takeBack({ ...detail, order, orderGoods }, row)
         panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)

@@ -1,6 +1,7 @@
 import { debounce, isEqual } from 'es-toolkit'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import type { ServerReply } from '@/api/replies'
+import { ORDER_STATE } from '@/core/base/constants'
 import { whileBusy } from '@/core/base/messages'
 import { pageOnShow } from '@/core/base/navigation'
 import { perUser } from '@/core/base/storage'
@@ -13,8 +14,9 @@ import { revokeOrder } from '../lists/revokeOrder'
 import { useSummedList, type SummedKind } from '../lists/useSummedList'
 import type { SortChange } from '../table/columns'
 
-/** 2 valid, 9 undone: a list shows one or the other. */
-export type OrderStatus = 2 | 9
+const { SOLD, UNDONE } = ORDER_STATE
+/** A list shows valid documents or undone ones. */
+type OrderStatus = typeof SOLD | typeof UNDONE
 
 /** What every list of documents is asked by; the kinds add filters of their own. */
 interface Common {
@@ -67,7 +69,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   const range = ref<Date[]>(week())
   const searchKey = ref('')
   const sort = ref<{ sidx: string; sord: 'asc' | 'desc' }>({ sidx: kind.sidx, sord: 'desc' })
-  const orderStatus = ref<OrderStatus>(2)
+  const orderStatus = ref<OrderStatus>(SOLD)
   /** The filters in force, and those in the panel, which 查询 puts in force. */
   const filter = shallowRef(kind.noFilter())
   const form = ref(kind.noFilter()) as Ref<Filter>
@@ -94,7 +96,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   /** Puts in force what the panel shows. */
   function applyFilter() {
     filter.value = { ...form.value }
-    orderStatus.value = showRevokeOrder.value ? 9 : 2
+    orderStatus.value = showRevokeOrder.value ? UNDONE : SOLD
   }
 
   const opened = shallowRef<Row>()
@@ -189,7 +191,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
       range.value = week()
       searchKey.value = ''
       sort.value = { sidx: kind.sidx, sord: 'desc' }
-      orderStatus.value = 2
+      orderStatus.value = SOLD
       filter.value = kind.noFilter()
       form.value = kind.noFilter()
       showRevokeOrder.value = filterPanelVisible.value = false
