@@ -5,6 +5,13 @@ export interface ServerReply<T = unknown> {
   object?: T
 }
 
+const GOODS_REFUSED = 12001
+/** The article numbers of goods that the backend won't take; nothing when it has another reason. */
+export function refusedGoods({ statusCode, object }: ServerReply) {
+  if (Number(statusCode) !== GOODS_REFUSED) return undefined
+  return Array.isArray(object) ? object.map(String) : []
+}
+
 /** What a failed request tells its callers. */
 interface Failure {
   response?: { status: number; data?: unknown }

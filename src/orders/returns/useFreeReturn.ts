@@ -6,6 +6,7 @@ import { ITEM_TYPE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
+import { refusedGoods } from '@/core/base/reply'
 import { fromPicker, withPurchases, withQuantity } from '@/core/trade/returnGoods'
 import { freeLineFields } from '@/core/trade/returnRequest'
 import { appStore } from '@/core/store'
@@ -201,9 +202,8 @@ export function useFreeReturn({
       const fields = document.request({ header, lines: lineFields, authCode, document: earlier })
       return fields && { ...fields, salePayTradeRefund: fields.salePayTradeRefund ?? '' }
     },
-    refused({ statusCode, object, content }) {
-      if (Number(statusCode) === 12001) invalidGoodsList.value = Array.isArray(object) ? object : []
-      showFail(content || '订单提交失败')
+    refused(reply) {
+      invalidGoodsList.value = refusedGoods(reply) ?? invalidGoodsList.value
     },
     unanswered,
     soldTags: tags.soldTags,

@@ -1,6 +1,6 @@
 import type { OrderListRow } from '@/api/documents'
 import { ITEM_TYPE } from '@/core/base/constants'
-import { showAlert, showFail, showText } from '@/core/base/messages'
+import { showAlert, showText } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { fromPicker, withPurchases } from '@/core/trade/returnGoods'
 import { exchangedLineFields } from '@/core/trade/returnRequest'
@@ -71,7 +71,6 @@ export function useOrderRefund({
       }
       return document.request({ header, lines: lines().map(exchangedLineFields), authCode, document: earlier })
     },
-    refused: ({ content }) => showFail(content || '订单提交失败'),
     unanswered,
     saved,
     takeOut(sent) {

@@ -8,7 +8,7 @@ import {
 import { queryTrade } from '@/api/register'
 import { answerTo, outcomeOf } from '@/core/base/answer'
 import { setErrorAliLog } from '@/core/base/log'
-import { showText, whileBusy } from '@/core/base/messages'
+import { showFail, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
 import { methodTraits } from '@/core/trade/paymentKinds'
@@ -38,8 +38,8 @@ export interface ReturnEditor {
   request(more: { authCode?: string; document?: OrderHeader }): ReturnSaveRequest | undefined
   /** After an answer got lost. False when less can come back now, which is said. */
   loadWhatIsLeft?(): Promise<boolean>
-  /** The backend doesn't take it. */
-  refused(reply: ServerReply): void
+  /** The backend doesn't take it, of which the cashier is told. It may have named goods. */
+  refused?(reply: ServerReply): void
   /** Pieces that come back by their tags. */
   soldTags?(): SoldTag[]
   /** It may be booked, for all that is known: the list of returns has to show it, if it is. */
@@ -139,7 +139,8 @@ export function useReturnSaving(
     if (!reply) return tellUser(sent, unanswered(sent, words))
     if (Number(reply.statusCode) !== 1) {
       sentReturns.forget(sent)
-      return editor.refused(reply)
+      editor.refused?.(reply)
+      return showFail(reply.content || '订单提交失败')
     }
     const ordersSn = Array.isArray(reply.object) ? '' : reply.object?.ordersSn
     sentReturns.finish(sentReturns.know(sent, { ordersSn }))
@@ -155,6 +156,7 @@ export function useReturnSaving(
     if (Number(reply.statusCode) === 10003)
       return tradeSn ? { kind: 'waiting', tradeSn } : { kind: 'unknown', message: unanswered(sent) }
     sentReturns.forget(sent)
+    if (sent.record === editor.record()) editor.refused?.(reply)
     return { kind: 'refused', message: reply.content || PHONE_REFUSED }
   }
 

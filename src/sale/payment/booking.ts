@@ -2,7 +2,7 @@ import { barpayWholesaleOrders, confirmWholesaleOrders, queryTrade, type ScanPay
 import { answerTo, outcomeOf } from '@/core/base/answer'
 import { setErrorAliLog, setLog } from '@/core/base/log'
 import { showFail, showText, whileBusy } from '@/core/base/messages'
-import type { ServerReply } from '@/core/base/reply'
+import { refusedGoods, type ServerReply } from '@/core/base/reply'
 import type { Sale, SaleParts } from '@/core/trade/saleRequest'
 import { saleFields } from '@/core/trade/saleRequestForm'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
@@ -54,8 +54,9 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
     setErrorAliLog(event, { ...told, statusCode, requestId, ordersSn })
   }
   /** Goods and vouchers that the backend won't take. */
-  function markRefused({ statusCode, object }: ServerReply) {
-    if (Number(statusCode) === 12001) cart.invalidGoodsList.value = Array.isArray(object) ? object.map(String) : []
+  function markRefused(reply: ServerReply) {
+    const { statusCode, object } = reply
+    cart.invalidGoodsList.value = refusedGoods(reply) ?? cart.invalidGoodsList.value
     if (Number(statusCode) === 11001 && Array.isArray(object)) vouchers.handleDyCouponVerificationError(object)
   }
 

@@ -6,6 +6,7 @@ import type { SupplierOption } from '@/api/suppliers'
 import { isSameId, type Id } from '@/core/base/ids'
 import { showFail, showSuccess, showText } from '@/core/base/messages'
 import { moneyText, sum } from '@/core/base/money'
+import { refusedGoods } from '@/core/base/reply'
 import { BALANCES } from '@/core/trade/paymentKinds'
 import { discountFault, type PricedPieces, pricedAt, typedPrice, withAmounts } from '@/core/trade/purchaseLines'
 import { appStore } from '@/core/store'
@@ -206,7 +207,7 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
           refreshList()
           return true
         }
-        if (Number(reply.statusCode) === 12001) invalidGoodsList.value = reply.object ?? []
+        invalidGoodsList.value = refusedGoods(reply) ?? invalidGoodsList.value
         showFail(reply.content || '生成采购入库单失败')
         return false
       })

@@ -6,6 +6,7 @@ import type { Id } from '@/core/base/ids'
 import { isSameId } from '@/core/base/ids'
 import { showAlert, showFail } from '@/core/base/messages'
 import { sum } from '@/core/base/money'
+import { refusedGoods } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { companySetting, stockBasis, transferMayGoNegative } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
@@ -242,7 +243,7 @@ export function useTransferEditor(
           refreshList()
           return true
         }
-        if (Number(reply.statusCode) === 12001) invalidGoodsList.value = reply.object ?? []
+        invalidGoodsList.value = refusedGoods(reply) ?? invalidGoodsList.value
         showFail(reply.content || '新增调拨单失败')
         return false
       })
