@@ -1,10 +1,10 @@
 import { provide } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
-import { showAlert } from '@/core/base/messages'
 import { isPaymentCode } from '@/core/base/text'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
 import { useScanGun } from '@/devices/scanner/receivers'
+import { tellNotByPhone } from '@/payments/phonePayment'
 import type { Sale } from '@/sale/sale'
 import { type SaleFormKeys, useTableKeys } from '@/widgets/saleFormKeys'
 
@@ -19,7 +19,7 @@ export function useFormKeys(
     const { payAmountList } = settlement.payLines
     if (!payAmountList.value.length) return
     if (payAmountList.value.some(({ payType }) => methodTraits(payType).isByPhone)) payment.submitSalesForm()
-    else showAlert('扫描的是付款码，但是选中的收款方式不是扫码支付，请检查并选择正确的收款方式。')
+    else tellNotByPhone()
   }
   /** Not behind something that has yet to be read or answered. */
   const inForm =
