@@ -1,6 +1,7 @@
 import type { OrderListRow } from '@/api/documents'
 import { SOURCE_TERMINAL } from '@/core/base/constants'
 import { money, moneyText } from '@/core/base/money'
+import { BALANCE_NAME } from '@/core/trade/paymentKinds'
 import type { TableColumn } from '@/widgets/table/columns'
 import { isSale } from './useSaleDocuments'
 
@@ -31,10 +32,9 @@ const signed = (row: OrderListRow, amount: OrderListRow['trueTotalAmount']) => m
 
 export const amountOf = (row: OrderListRow) => moneyText(signed(row, row.trueTotalAmount))
 
-const BALANCE = '余额支付'
 /** The balance isn't named among the accounts: it has paid what they haven't. */
 export function accountsOf(row: OrderListRow) {
   const rest = signed(row, row.trueTotalAmount).minus(signed(row, row.alreadyPaid))
-  const isNamed = row.sourceTerminal !== SOURCE_TERMINAL.RETAIL || row.accountNames === BALANCE
-  return !isNamed && rest.gt(0) ? `${row.accountNames}+${BALANCE}` : row.accountNames
+  const isNamed = row.sourceTerminal !== SOURCE_TERMINAL.RETAIL || row.accountNames === BALANCE_NAME
+  return !isNamed && rest.gt(0) ? `${row.accountNames}+${BALANCE_NAME}` : row.accountNames
 }

@@ -1,13 +1,12 @@
 import { CODELESS_GOODS } from '@/core/base/constants'
 import { isSameId, type Id } from '@/core/base/ids'
 import { moneyText, type Amount } from '@/core/base/money'
+import { BALANCE_NAME } from '@/core/trade/paymentKinds'
 
 /* How figures and names stand in all reports. */
 
 /** For figures that the user may not see, or hasn't opened. */
 export const shownIf = (isOpen: boolean, value: Amount) => (isOpen ? moneyText(value) : '***')
-
-const BALANCE = '余额支付'
 
 /** Where the money of a sale went; what the accounts haven't got came from the member's balance. */
 export function accountText(sale: {
@@ -19,8 +18,8 @@ export function accountText(sale: {
   const { itemType, orderAlreadyPaid, orderSaleAmount } = sale
   const accountNames = sale.accountNames ?? ''
   const isPartlyBalance =
-    itemType === 1 && accountNames !== BALANCE && Number(orderAlreadyPaid) < Number(orderSaleAmount)
-  return isPartlyBalance ? `${accountNames}+${BALANCE}` : accountNames
+    itemType === 1 && accountNames !== BALANCE_NAME && Number(orderAlreadyPaid) < Number(orderSaleAmount)
+  return isPartlyBalance ? `${accountNames}+${BALANCE_NAME}` : accountNames
 }
 
 export const customerText = ({ clientId, clientName }: { clientId?: Id; clientName?: string }) =>

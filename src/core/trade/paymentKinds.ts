@@ -83,6 +83,9 @@ const ALL = Object.keys(METHODS) as SettlementMethod[]
 export const NO_RECHARGE = ALL.filter((method) => !METHODS[method].mayRecharge)
 export const BALANCES = ALL.filter((method) => METHODS[method].isBalance)
 
+/** The account that documents name where a member's balance has paid. */
+export const BALANCE_NAME = METHODS.balance.fullName
+
 /** What an account can be switched to. */
 export const SWITCHABLE = ALL.filter((method) => METHODS[method].switchPlace !== null).sort(
   (one, other) => METHODS[one].switchPlace! - METHODS[other].switchPlace!

@@ -1,14 +1,13 @@
 import type { LinkedOrder, OrderHeader } from '@/api/documents'
 import { SOURCE_TERMINAL } from '@/core/base/constants'
 import { money } from '@/core/base/money'
+import { BALANCE_NAME } from '@/core/trade/paymentKinds'
 
 type Settled = Pick<
   LinkedOrder & OrderHeader,
   'finalAmount' | 'alreadyPaid' | 'accountName' | 'itemType' | 'sourceTerminal'
 > &
   Pick<LinkedOrder, 'saleCombinedPays'>
-
-const BALANCE = '余额支付'
 
 /** What the accounts haven't settled. */
 export const restOf = ({ finalAmount, alreadyPaid }: Settled) => money(finalAmount).minus(money(alreadyPaid))
@@ -21,7 +20,7 @@ export function settlementTexts(document: Settled, colon = '：') {
     .filter(({ amount }) => !money(amount).isZero())
     .map((pay) => `${pay.accountName}${colon}${itemType === 2 ? money(pay.amount).neg() : pay.amount}`)
   if (!texts.length && accountName) texts.push(`${accountName}${colon}${rest}`)
-  if (sourceTerminal === SOURCE_TERMINAL.RETAIL && accountName !== BALANCE && rest.gt(0))
-    texts.push(`${BALANCE}：${rest}`)
+  if (sourceTerminal === SOURCE_TERMINAL.RETAIL && accountName !== BALANCE_NAME && rest.gt(0))
+    texts.push(`${BALANCE_NAME}：${rest}`)
   return texts
 }
