@@ -8,6 +8,7 @@ import { isPC } from '@/core/base/platform'
 import { readStored, writeStored } from '@/core/base/storage'
 import { isPaymentCode } from '@/core/base/text'
 import { findBoughtSku } from '@/core/trade/cart'
+import { stockBy } from '@/core/trade/stock'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
@@ -126,8 +127,7 @@ export function useScanning({
       if (!isSameId(header.storehouse.value?.val, storehouseId)) return checkScanStockAndAdd(sku, scan, soundOn)
       if (!rows) return refuse(scan, reason, { tell: showFail })
       const row = rows.find(({ colorId, sizeId }) => isSameId(colorId, sku.colorId) && isSameId(sizeId, sku.sizeId))
-      const stock = stockBasis() === 'availableNumber' ? row?.availableNumber : row?.number
-      if (!(Math.trunc(Number(stock ?? 0)) > 0)) return refuse(scan, '当前商品库存不足！')
+      if (stockBy(row, stockBasis()) <= 0) return refuse(scan, '当前商品库存不足！')
     }
     if (soundOn) playSound()
     await addScannedSku(sku, scan)

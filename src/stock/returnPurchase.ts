@@ -4,6 +4,8 @@ import { isSameId } from '@/core/base/ids'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { isGiven, sum } from '@/core/base/money'
 import { BALANCES } from '@/core/trade/paymentKinds'
+import { shortOf } from '@/core/trade/shortage'
+import { stockName } from '@/core/trade/stock'
 import { appStore } from '@/core/store'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
@@ -13,8 +15,6 @@ import { paidAtOnce } from './paidAtOnce'
 
 type Order = PurchaseDetail['order']
 type Line = PurchasedGoods
-
-const STOCK = { '': '库存', availableNumber: '可用库存', currentNumber: '当前库存' }
 
 /** Lines that the warehouse no longer has all of; nothing when nobody knows, which is told. */
 async function findShort({ depotId = '' }: Order, lines: Line[]) {
@@ -31,17 +31,7 @@ async function findShort({ depotId = '' }: Order, lines: Line[]) {
   const rows = await whileBusy('正在提交...', () =>
     knownStock(getGoodsListStoredCount({ goodsList: JSON.stringify(goodsList) }), '库存校验失败，请重试', showAlert)
   )
-  if (!rows) return undefined
-  const stock = new Map(
-    rows.map(({ serialNo, number, availableNumber }) => [
-      serialNo,
-      Number((stockBasis() === 'availableNumber' ? availableNumber : number) ?? 0)
-    ])
-  )
-  return lines.filter(({ goodsSn, colorId, sizeId, quantity }) => {
-    const left = stock.get([depotId, goodsSn, colorId, sizeId].join('-'))
-    return left === undefined || left < quantity
-  })
+  return rows && shortOf(lines, rows, depotId, stockBasis())
 }
 
 async function mayGoBack(order: Order, lines: Line[]) {
@@ -50,7 +40,7 @@ async function mayGoBack(order: Order, lines: Line[]) {
   const [short] = missing
   if (!short) return true
   const { goodName, goodsSn, colorName, sizeName } = short
-  const what = `进行此次采购退货后，${goodName}/${goodsSn}(${colorName}，${sizeName})等商品的${STOCK[stockBasis()]}将为负，`
+  const what = `进行此次采购退货后，${goodName}/${goodsSn}(${colorName}，${sizeName})等商品的${stockName(stockBasis())}将为负，`
   if (companySetting('saleNegativeStore'))
     return confirmed({ title: '产生负库存提醒', message: `${what}是否确认操作？` })
   showAlert(`${what}不可采购退货`, undefined, '不允许负库存操作')

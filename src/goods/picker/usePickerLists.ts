@@ -12,6 +12,7 @@ import { skuKey } from '@/core/trade/cart'
 import { appStore } from '@/core/store'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
+import { stockRows } from '@/core/trade/stock'
 import { knownStock } from '@/widgets/sku/knownStock'
 import { accepted, fromOptions } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
@@ -138,10 +139,10 @@ export function usePickerLists(
     updatingStock.value = false
     // The rows still show what the last warehouse has: they are asked for anew, with another try where that fails.
     if (!reply) return startAnew()
-    const found = new Map(reply.map((stock) => [stock.serialNo, stock]))
+    const rowOf = stockRows(reply, warehouse)
     skus.tableOption.list = skus.tableOption.list.map((row) => {
       if (!asked.has(skuKey(row))) return row
-      const stock = found.get([warehouse, row.goodsSn, row.colorId, row.sizeId].join('-'))
+      const stock = rowOf(row)
       return { ...row, currentNumber: stock?.number ?? '无', availableNumber: stock?.availableNumber ?? '无' }
     })
   }

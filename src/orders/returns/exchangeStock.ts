@@ -1,19 +1,11 @@
-import { getGoodsListStoredCount, type StockCountRow } from '@/api/goods'
+import { getGoodsListStoredCount } from '@/api/goods'
 import type { Id } from '@/api/replies'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
+import { shortOf } from '@/core/trade/shortage'
+import { stockKind, stockName } from '@/core/trade/stock'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { knownStock } from '@/widgets/sku/knownStock'
 import type { NamedLine } from './namedLine'
-
-/** Lines of which the warehouse hasn't got enough. */
-export function shortLines(lines: readonly NamedLine[], storehouseId: Id | undefined, rows: readonly StockCountRow[]) {
-  const basis = stockBasis()
-  return lines.filter(({ goodsSn, colorId, sizeId, quantity }) => {
-    const row = rows.find(({ serialNo }) => serialNo === [storehouseId, goodsSn, colorId, sizeId].join('-'))
-    const stock = basis === 'availableNumber' ? (row?.availableNumber ?? row?.number) : row?.number
-    return Number(stock ?? 0) < quantity
-  })
-}
 
 /** Goods that are taken instead have to be there, unless the company sells what it hasn't got. */
 export async function isInStock(lines: NamedLine[], storehouseId: Id | undefined): Promise<boolean> {
@@ -23,11 +15,12 @@ export async function isInStock(lines: NamedLine[], storehouseId: Id | undefined
     knownStock(getGoodsListStoredCount({ goodsList: JSON.stringify(goodsList) }))
   )
   if (!rows) return false
-  const short = shortLines(lines, storehouseId, rows)
+  const short = shortOf(lines, rows, storehouseId, stockBasis())
   const [first] = short
   if (!first) return true
 
-  const isAvailable = stockBasis() === 'availableNumber'
+  // The plain stock goes by this name here.
+  const basis = stockBasis() || 'currentNumber'
   const names = (goodsSn: string) => {
     const same = short.filter((line) => line.goodsSn === goodsSn)
     return `${same[0]!.goodsName}（${same.map(({ colorName, sizeName }) => `${colorName} ${sizeName}`).join('、')}）`
@@ -35,9 +28,9 @@ export async function isInStock(lines: NamedLine[], storehouseId: Id | undefined
   if (companySetting('saleNegativeStore'))
     return confirmed({
       title: '负库存销售提醒',
-      message: `进行此次销售后，${names(first.goodsSn)}等${isAvailable ? '可用商品' : '当前商品'}的库存将为负，是否确认操作？`
+      message: `进行此次销售后，${names(first.goodsSn)}等${stockKind(basis)}商品的库存将为负，是否确认操作？`
     })
   const all = [...new Set(short.map(({ goodsSn }) => goodsSn))].map(names).join('、')
-  showAlert(`商品${all}的${isAvailable ? '可用' : '当前'}库存不足，请调整数量后出售`)
+  showAlert(`商品${all}的${stockName(basis)}不足，请调整数量后出售`)
   return false
 }

@@ -4,22 +4,21 @@ import type { Id } from '@/api/replies'
 import { yesTo } from '@/core/base/answer'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { confirmed, showAlert, showText, whileBusy } from '@/core/base/messages'
+import { shortOf } from '@/core/trade/shortage'
+import { stockName } from '@/core/trade/stock'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { knownStock } from '@/widgets/sku/knownStock'
-import { shortLines } from './exchangeStock'
 import type { NamedLine } from './namedLine'
-
-const STOCK = { '': '商品库存', availableNumber: '商品可用库存', currentNumber: '商品当前库存' }
 
 const nameOf = ({ goodsName = '', colorName = '', sizeName = '' }: NamedLine) => `${goodsName}(${colorName}${sizeName})`
 const skuOf = ({ goodsSn, colorId, sizeId }: NamedLine) => ({ goodsSn, colorId, sizeId })
 const serialNo = ({ goodsSn, colorId, sizeId }: NamedLine) => [goodsSn, colorId, sizeId].join('-')
 
 async function mayBeTaken(lines: NamedLine[], storehouseId: Id, rows: readonly StockCountRow[]) {
-  const [short] = shortLines(lines, storehouseId, rows)
+  const [short] = shortOf(lines, rows, storehouseId, stockBasis())
   if (!short) return true
   const title = '库存提示'
-  const stock = STOCK[stockBasis()]
+  const stock = `商品${stockName(stockBasis())}`
   if (companySetting('saleNegativeStore')) {
     const message = `进行此次操作后，${nameOf(short)}等${stock}将为负，是否确认操作？`
     return confirmed({ title, message })

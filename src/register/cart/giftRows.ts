@@ -10,6 +10,7 @@ import type { GoodsRow } from '@/api/goods'
 import type { Id, Listed } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
 import { isSameSku } from '@/core/trade/cart'
+import { stockBy } from '@/core/trade/stock'
 import type { CartLine, GroupEvaluation, SkuKey } from '@/core/trade/types'
 import { stockBasis } from '@/core/store/companySettings'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
@@ -44,12 +45,11 @@ async function withStock(rows: GiftGoodsRow[], storehouseId: Id) {
   const stock = await knownStock(getGoodsListStoredCountNew({ storehouseId, goodsList }))
   // The list offers another try.
   if (!stock) throw new Error('no stock')
-  const figure = stockBasis() === 'availableNumber' ? 'availableNumber' : 'number'
   return rows.map((row) => {
     const count = stock.find(({ goodsSn = '', colorId = 0, sizeId = 0 }) =>
       isSameSku(row, { goodsSn, colorId, sizeId })
     )
-    return { ...row, number: count?.[figure] ?? 0 }
+    return { ...row, number: stockBy(count, stockBasis()) }
   })
 }
 

@@ -1,10 +1,10 @@
 import type { GoodsRow } from '@/api/goods'
 import { showText } from '@/core/base/messages'
+import { soldOutText } from '@/core/trade/stock'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import type { Sale } from '@/sale/sale'
 import { learnColorsAndSizes } from '@/widgets/sku/learnColorsAndSizes'
 import { hasSeveralSkus } from '@/widgets/sku/skuOptions'
-import { soldOutText } from '@/widgets/sku/soldOut'
 
 /** Why these goods can't be sold from this stock; of several SKUs only the popup can tell. */
 const stockRefusal = (goods: GoodsRow) =>

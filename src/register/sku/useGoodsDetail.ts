@@ -7,6 +7,7 @@ import { showFail, showSpinnerAfter, showText } from '@/core/base/messages'
 import { isGiftLine, isSamePromotion, isSameSku, skuKey } from '@/core/trade/cart'
 import { pickChosenPromotionFirst, pickDefaultPromotion, promotionRefusal } from '@/core/trade/promotionPicker'
 import { setByHand, withHandPrices } from '@/core/trade/manualPrices'
+import { stockBy } from '@/core/trade/stock'
 import type { CartSku, HandPrices, SalesPromotionDTO } from '@/core/trade/types'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
@@ -176,9 +177,8 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
   const stockNumber = computed(() => {
     const { colorId, sizeId } = selection.value
     if (colorId !== undefined || sizeId !== undefined) return stock.stockOf(selection.value)
-    const { availableNumber, currentNumber } = goods.value ?? {}
     // Goods that were scanned don't know of any warehouse.
-    return Number(stockBasis() === 'availableNumber' ? availableNumber : currentNumber) || stock.stockOf({})
+    return stockBy(goods.value, stockBasis()) || stock.stockOf({})
   })
 
   function refusal({ quantity, discount }: CartSku) {

@@ -4,6 +4,7 @@ import type { Id } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { confirmed, showFail } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
+import { stockRows } from '@/core/trade/stock'
 import type { EditorLine } from '@/widgets/documents/editor/useEditor'
 
 /**
@@ -35,13 +36,10 @@ export function useLineStock<Line extends EditorLine>(kind: {
       kind.update((line) => kind.take(line, null))
       return void (state.value = 'failed')
     }
-    const stock = new Map(rows.map((row) => [row.serialNo, row]))
+    const rowOf = stockRows(rows, storehouseId)
     const asked = new Set(lines.map(({ key }) => key))
     // Lines that have come since bring their own.
-    kind.update((line) => {
-      const serialNo = [storehouseId, line.goodsSn, line.colorId, line.sizeId].join('-')
-      return asked.has(line.key) ? kind.take(line, stock.get(serialNo)) : line
-    })
+    kind.update((line) => (asked.has(line.key) ? kind.take(line, rowOf(line)) : line))
     state.value = 'known'
   }
 

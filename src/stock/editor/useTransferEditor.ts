@@ -10,6 +10,7 @@ import { refusedGoods } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { companySetting, stockBasis, transferMayGoNegative } from '@/core/store/companySettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
+import { stockBy, stockName } from '@/core/trade/stock'
 import { useStorehouseOptions } from '@/widgets/lists/useStorehouseOptions'
 import { bookOnce } from '../bookOnce'
 import { lookUpSku, tellCounted } from '@/widgets/documents/editor/lookUpSku'
@@ -31,11 +32,10 @@ interface Storehouses {
 }
 
 const RIGHT = 'storeTransferOrderView'
-const STOCK = { '': '库存', availableNumber: '可用库存', currentNumber: '当前库存' }
 
 /** What the warehouse has of it, by the figure that counts in this company. */
-export const stockOf = ({ outBeforeNumber, availableNumber }: TransferLine) =>
-  Number((stockBasis() === 'availableNumber' ? availableNumber : outBeforeNumber) ?? 0)
+export const stockOf = ({ outBeforeNumber: number, availableNumber }: TransferLine) =>
+  stockBy({ number, availableNumber }, stockBasis())
 
 type Found = Parameters<Parameters<typeof useLineStock<TransferLine>>[0]['take']>[1]
 const figureOf = (found: Found, figure: 'number' | 'availableNumber') =>
@@ -168,7 +168,7 @@ export function useTransferEditor(
     const short = lines.value.filter((line) => stockOf(line) < line.transferNumber)
     if (!short.length) return true
     if (transferMayGoNegative()) return mayGoNegative(short)
-    showAlert(`有商品${STOCK[stockBasis()]}不足，不可调拨`, undefined, '库存提示')
+    showAlert(`有商品${stockName(stockBasis())}不足，不可调拨`, undefined, '库存提示')
     return false
   }
 

@@ -4,6 +4,7 @@ import type { Id } from '@/core/base/ids'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showSpinnerAfter } from '@/core/base/messages'
+import { stockBy } from '@/core/trade/stock'
 import { stockBasis } from '@/core/store/companySettings'
 import { stockOfStyle } from './knownStock'
 
@@ -23,10 +24,7 @@ export const countStock = (
 ) =>
   rows
     .filter((row) => fits(colorId, row.colorId) && fits(sizeId, row.sizeId))
-    .reduce(
-      (count, row) => count + Math.trunc(Number(basis === 'availableNumber' ? row.availableNumber : row.number) || 0),
-      0
-    )
+    .reduce((count, row) => count + stockBy(row, basis), 0)
 
 /** The stock of one style in one warehouse, read anew whenever another is wanted; null while none is. */
 export function useSkuStock(wanted: () => { goodsSn: string; storehouseId: Id } | null) {
