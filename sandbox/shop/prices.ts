@@ -20,7 +20,7 @@ export function clientPrices(shop: Shop, goodsSns: string[], memberId: number, s
   const member = findMember(shop, memberId)
   const found = goodsSns.flatMap((goodsSn) => findGoods(shop, goodsSn) ?? [])
 
-  const rowsOf = ({ id, goodsSn, skus }: Goods) => {
+  const rowsOf = ({ goodsSn, skus }: Goods) => {
     const prices = shop.prices.filter((row) => row.goodsSn === goodsSn)
     const customPrices = (sku: Pick<Case, 'colorId' | 'sizeId'>) =>
       shop.priceTypes.flatMap(({ id: priceTypeId }) => {
@@ -33,7 +33,6 @@ export function clientPrices(shop: Shop, goodsSns: string[], memberId: number, s
     const common = { goodsSn, clientId: memberId }
     const goodsRow = {
       ...common,
-      goodsId: id,
       state: pointsCount(shop, goodsSn) ? 1 : 0,
       clientItemPrice: forMember(),
       storePrice: forStore(),

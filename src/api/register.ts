@@ -21,14 +21,8 @@ export interface ClientPointRule {
   offsetState?: number
 }
 
-export interface GoodsPriceRow extends PriceRow {
-  goodsId?: Id
-  /** 1: the member's prices and discounts apply. */
-  state?: number
-}
-
 export interface ClientGoodsPrices {
-  goodsPricesList: Listed<GoodsPriceRow>
+  goodsPricesList: Listed<PriceRow>
   goodsSkuPriceList: Listed<PriceRow>
   /** How often the member has bought them. */
   goodsTotalCountList: Listed<{ goodsSn: string; orderGoodsCount: number }>

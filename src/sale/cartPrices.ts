@@ -1,5 +1,4 @@
 import { shallowRef, watch } from 'vue'
-import type { ClientGoodsPrices } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
@@ -90,16 +89,11 @@ export function useCartPrices({
   const hasProvisional = () => cart.cartList.value.some(({ skuList }) => skuList.some((sku) => sku.isProvisional))
 
   /** What the backend has told, on the pieces as they are now: the cashier may have changed them meanwhile. */
-  function take(
-    { goodsPricesList }: Partial<ClientGoodsPrices> = {},
-    isMeant: (line: CartLine) => boolean,
-    change: (line: CartLine, sku: CartSku) => CartSku
-  ) {
-    const joined = new Set(goodsPricesList?.filter(({ state }) => state === 1).map(({ goodsId }) => String(goodsId)))
+  function take(isMeant: (line: CartLine) => boolean, change: (line: CartLine, sku: CartSku) => CartSku) {
     cart.change((list) =>
       list.map((before) => {
         if (!isMeant(before)) return before
-        const line = { ...before, clientPointState: joined.has(String(before.goodId ?? before.id)) ? 1 : 2 }
+        const line = { ...before, clientPointState: prices.clientPointStateOf(before.goodsSn) }
         return { ...line, skuList: line.skuList.map((sku) => change(line, sku)) }
       })
     )
@@ -120,13 +114,12 @@ export function useCartPrices({
   }
 
   async function price(goods: PickedSku, isMeant: () => boolean) {
-    const [reply, candidates] = await untilCurrent(() =>
+    const [, candidates] = await untilCurrent(() =>
       Promise.all([prices.updateSingleGoodsPrice(goods.goodsSn), promotions.candidatesOf([goods])])
     )
     if (!isMeant()) return
     const choice = { pick: pickPromotionKeepingChosen, chosen: promotions.currentSelectPromotionActivity.value }
     take(
-      reply,
       (line) => line.goodsSn === goods.goodsSn && !isGiftLine(line),
       (line, sku) => {
         if (!isSameSku(sku, goods)) return sku
@@ -177,13 +170,12 @@ export function useCartPrices({
     const askedKeys = new Set(asked.map(skuKey))
     const askedGoods = new Set(lines.map(({ goodsSn }) => goodsSn))
     try {
-      const [reply, candidates] = await Promise.all([
+      const [, candidates] = await Promise.all([
         lines.length ? prices.updateAllGoodsPrice(goodsSnsOf(lines)) : prices.resetGoodsPriceList(),
         promotions.candidatesOf(asked)
       ])
       if (!isNewest()) return
       take(
-        reply || undefined,
         ({ goodsSn }) => askedGoods.has(goodsSn),
         (line, sku) => {
           if (line.isCodeLess || sku.isGift) return owesPrices ? prices.repriced(line, sku) : sku
@@ -213,12 +205,13 @@ export function useCartPrices({
 
   /** New prices for some SKUs of the cart, with what else changes about them. When nobody can tell, all stays as it was. */
   async function priceAgain(isMeant: (sku: CartSku) => boolean, change: Partial<CartSku> = {}) {
-    const work = async () =>
+    const work = async () => {
+      await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
       take(
-        await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value)),
         ({ skuList }) => skuList.some(isMeant),
         (line, sku) => (isMeant(sku) ? prices.repriced(line, { ...sku, ...change }) : sku)
       )
+    }
     return lookups.track(untilCurrent(work))
   }
 

@@ -1,4 +1,3 @@
-import { isSameId } from '@/core/base/ids'
 import { addGift as withGifts } from '@/core/trade/gifts'
 import type { CartLine, CartSku, SalesPromotionDTO, SkuPriceResult } from '@/core/trade/types'
 import type { Settled } from './bundles/settled'
@@ -15,11 +14,10 @@ export interface GiftLine extends Omit<CartLine, 'skuList'> {
  */
 export function useGifts({ cart, prices, lookups, life }: Settled) {
   async function priced(gifts: GiftLine[], promotionActivity: SalesPromotionDTO) {
-    const { goodsPricesList } = await prices.updateAllGoodsPrice(goodsSnsOf([...cart.cartList.value, ...gifts]))
+    await prices.updateAllGoodsPrice(goodsSnsOf([...cart.cartList.value, ...gifts]))
     return gifts.map((line) => {
-      const joins = goodsPricesList?.some(({ goodsId, state }) => state === 1 && isSameId(goodsId, line.id))
-      const clientPointState = joins ? 1 : 2
       const { goodsSn, retailPriceArea } = line
+      const clientPointState = prices.clientPointStateOf(goodsSn)
       const skuList = line.skuList.map((sku) => ({
         ...sku,
         ...prices.getSkuPrice({ ...sku, goodsSn, retailPriceArea, clientPointState, promotionActivity })

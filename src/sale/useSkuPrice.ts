@@ -1,10 +1,10 @@
 import { isEqual, pick } from 'es-toolkit'
 import { shallowRef } from 'vue'
-import { getClientWithPrices, type ClientGoodsPrices, type GoodsPriceRow } from '@/api/register'
+import { getClientWithPrices, type ClientGoodsPrices } from '@/api/register'
 import type { ReplyWith } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
-import { findGoodsPriceRow, findSkuPriceRow, type PriceRow } from '@/core/trade/priceRows'
+import { clientPointStateIn, findGoodsPriceRow, findSkuPriceRow, type PriceRow } from '@/core/trade/priceRows'
 import { buildPriceTypeOptions, type PriceType } from '@/core/trade/priceTypes'
 import { getSkuPrice as priceOf, repricedSku } from '@/core/trade/prices'
 import type { CartLine, CartSku, SkuKey, SkuPriceResult } from '@/core/trade/types'
@@ -22,7 +22,7 @@ export class OutdatedPrices extends Error {}
  * requests. Rows of one goods are renewed without touching those of others.
  */
 export function useSkuPrice(context: () => PriceContext) {
-  const goodsPriceList = shallowRef<GoodsPriceRow[]>([])
+  const goodsPriceList = shallowRef<PriceRow[]>([])
   const goodsSkuPriceList = shallowRef<PriceRow[]>([])
 
   let heldFor: PriceContext | undefined
@@ -81,6 +81,8 @@ export function useSkuPrice(context: () => PriceContext) {
       keep((row) => asked.has(String(row.goodsSn)), reply)
       return reply
     },
+    /** Whether the member's discounts and points count for these goods, as their lines have it. */
+    clientPointStateOf: (goodsSn: string) => clientPointStateIn(goodsPriceList.value, goodsSn),
     getSkuPrice(sku: PricedSku, { silent = false } = {}): SkuPriceResult {
       const prices = priceOf(sku, sources())
       return silent ? prices : logged(sku, prices)

@@ -23,6 +23,8 @@ export interface PriceRow {
   sizeId?: MaybeId
   /** The member it was worked out for. */
   clientId?: MaybeId
+  /** 1: the member's prices, discounts and points count for these goods. */
+  state?: number
   /** Prices for the member's category. */
   clientItemPrice?: Price
   skuClientItemPrice?: Price
@@ -67,6 +69,10 @@ export function findGoodsPriceRow<R extends PriceRow>(rows: Rows<R>, goodsSn: Ma
   const own = rowsOf(rows, goodsSn)
   return own.find(({ customPriceList }) => customPriceList?.length) ?? own[0] ?? null
 }
+
+/** What lines with these goods have as their clientPointState: 1, or 2 when nothing counts. */
+export const clientPointStateIn = (rows: Rows<PriceRow>, goodsSn: MaybeId) =>
+  rowsOf(rows, goodsSn).some(({ state }) => state === 1) ? 1 : 2
 
 /** The SKU's row, else one of its colour, else the only one of its goods. */
 export function findSkuPriceRow<R extends PriceRow>(

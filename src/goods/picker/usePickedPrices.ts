@@ -25,7 +25,7 @@ export function usePickedPrices(picker: PickerProps, picked: PickedGoods) {
 
   const rowOf = (goodsSn: string) => prices.goodsPriceList.value.find((row) => isSameId(row.goodsSn, goodsSn))
   function priced(line: PickedGoodsLine): PickedGoodsLine {
-    const clientPointState = rowOf(line.goodsSn)?.state === 1 ? 1 : 2
+    const clientPointState = prices.clientPointStateOf(line.goodsSn)
     const sku = { ...line, clientPointState, quantity: picked.quantityOf(line) }
     return { ...line, clientPointState, ...prices.getSkuPrice(sku, { silent: true }) }
   }

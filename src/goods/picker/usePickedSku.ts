@@ -70,9 +70,9 @@ export function usePickedSku(
     gettingPrice.value = true
     getPriceFail.value = false
     try {
-      const reply = await prices.updateSingleGoodsPrice(goodsSn)
+      await prices.updateSingleGoodsPrice(goodsSn)
       if (!isNewest()) return
-      clientPointState = reply?.goodsPricesList?.some((row) => row.state === 1) ? 1 : 2
+      clientPointState = prices.clientPointStateOf(goodsSn)
       resetGoodsClientPoint(goodsSn, clientPointState)
     } catch {
       if (isNewest()) getPriceFail.value = true

@@ -3,7 +3,6 @@ import type { StorehouseOption } from '@/api/company'
 import type { Member } from '@/api/members'
 import type { ClientPointRule } from '@/api/register'
 import { ITEM_TYPE } from '@/core/base/constants'
-import { isSameId } from '@/core/base/ids'
 import { moneyText } from '@/core/base/money'
 import { withAmounts } from '@/core/trade/returnGoods'
 import { usePriceContext } from '@/sale/priceContext'
@@ -32,8 +31,7 @@ export function useFreePrices({
 
   /** At the prices that are known now. */
   function priced(line: FreeReturnLine): FreeReturnLine {
-    const row = prices.goodsPriceList.value.find(({ goodsSn }) => isSameId(goodsSn, line.goodsSn))
-    const clientPointState = row?.state === 1 ? 1 : 2
+    const clientPointState = prices.clientPointStateOf(line.goodsSn)
     return { ...line, clientPointState, ...prices.getSkuPrice({ ...line, clientPointState }, { silent: true }) }
   }
   /** False when it can't be asked. */

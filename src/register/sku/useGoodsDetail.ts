@@ -105,7 +105,7 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
   async function getGoodsPriceInfo() {
     if (!goods.value) return
     const isNewest = newest()
-    const { goodsSn, goodId, id, isCodeLess } = goods.value
+    const { goodsSn, isCodeLess } = goods.value
     getPriceFail.value = false
     gettingPrice.value = !isCodeLess
     if (isCodeLess) return setCurrentSku()
@@ -119,9 +119,8 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
         promotions.candidatesOf(skus)
       ])
       if (!isNewest()) return
-      const rows = reply?.goodsPricesList
-      getPriceFail.value = !rows
-      clientPointState.value = rows?.some((row) => isSameId(row.goodsId, goodId ?? id) && row.state === 1) ? 1 : 2
+      getPriceFail.value = !reply?.goodsPricesList
+      clientPointState.value = prices.clientPointStateOf(goodsSn)
       offers.value = offered
     } catch {
       if (isNewest()) getPriceFail.value = true
