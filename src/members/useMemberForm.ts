@@ -14,7 +14,7 @@ import {
 import { yesTo } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
-import { confirmed, showAlert, showFail, showSuccess } from '@/core/base/messages'
+import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess } from '@/core/base/messages'
 import { readStored, writeStored } from '@/core/base/storage'
 import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
@@ -108,18 +108,10 @@ export function useMemberForm(saved: (created?: Member) => void) {
   /** Whether the form may go. */
   async function mayLeave() {
     if (isUnchanged()) return true
-    const isNew = !member.value
-    const stays = await confirmed({
-      title: '温馨提示',
-      message: isNew ? '当前新增会员信息未保存，是否确认退出？' : '当前修改会员信息未保存，是否确认退出？',
-      confirmButtonText: isNew ? '保存草稿' : '返回保存',
-      cancelButtonText: '继续退出',
-      backAgrees: true
-    })
-    if (stays && !isNew) return false
-    if (stays) writeStored(DRAFT, record.value)
-    before = cloneDeep(record.value)
-    return true
+    const keepDraft = () => void writeStored(DRAFT, record.value)
+    const mayGo = await (member.value ? mayLeaveUnsaved('修改会员') : mayLeaveUnsaved('新增会员', keepDraft))
+    if (mayGo) before = cloneDeep(record.value)
+    return mayGo
   }
 
   /** Nobody else has the name or the phone number, or the cashier says that it's right so. */

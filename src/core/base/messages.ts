@@ -196,3 +196,16 @@ export async function confirmed(options: Question) {
   const answer = await asked(options)
   return answer === 'yes' || (answer === 'back' && Boolean(options.backAgrees))
 }
+
+/** Whether a form may go although something in it isn't saved: 修改会员. What is new can be kept as a draft. */
+export async function mayLeaveUnsaved(what: string, keepDraft?: () => void) {
+  const stays = await confirmed({
+    title: '温馨提示',
+    message: `当前${what}信息未保存，是否确认退出？`,
+    confirmButtonText: keepDraft ? '保存草稿' : '返回保存',
+    cancelButtonText: '继续退出',
+    backAgrees: true
+  })
+  if (stays) keepDraft?.()
+  return !stays || Boolean(keepDraft)
+}

@@ -18,7 +18,7 @@ import { afterTaps } from '@/core/base/afterTaps'
 import { inTime, LIMITS } from '@/core/base/answers'
 import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
-import { confirmed, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
 import { isRefusal, isReply } from '@/core/base/reply'
 import { getListPictureUrl } from '@/core/base/pictures'
@@ -214,6 +214,14 @@ export function useStyleForm(
     drafts.keep(form.keepsPictures ? draft : omit(draft, ['imgList']))
   }
 
+  /** Whether the form may go. Whoever has signed out has nothing to save any more. */
+  async function mayLeave(change = '修改') {
+    if (isUnchanged() || !appStore.state.user.userLoginInfo) return true
+    const mayGo = await (goodsId ? mayLeaveUnsaved(`${change}商品`) : mayLeaveUnsaved('新增商品', keepDraft))
+    if (mayGo) opened = cloneDeep(style.value)
+    return mayGo
+  }
+
   /** Who is signed out while they write, here or in another window, finds it at their next login. */
   function keepUnsaved() {
     if (isUnchanged()) return
@@ -311,8 +319,7 @@ export function useStyleForm(
     rebuild,
     isUnchanged,
     keepDraft,
-    /** Nobody wants it any more. */
-    giveUp: () => void (opened = cloneDeep(style.value)),
+    mayLeave,
     generateBarcode,
     toFixedNumber,
     copyGoodsInfo,
