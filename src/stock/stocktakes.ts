@@ -1,5 +1,3 @@
-import { includeAuthority } from '@/core/store/rights'
-
 /** The whole warehouse was counted, or a part of it. */
 export const STOCKTAKE_KINDS = [
   { val: 0, text: '无' },
@@ -7,6 +5,3 @@ export const STOCKTAKE_KINDS = [
   { val: 2, text: '部分盘点' }
 ]
 export const stocktakeKind = (allStore: number) => (allStore ? STOCKTAKE_KINDS[allStore]?.text : undefined) ?? ''
-
-/** What there was, and what is too much or too little, tells the stock. */
-export const shownCount = <Count>(count: Count) => (includeAuthority('goodsStoredView') ? count : '*')

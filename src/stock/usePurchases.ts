@@ -8,7 +8,6 @@ import {
 import type { Id } from '@/core/base/ids'
 import { permissionTips } from '@/core/base/constants'
 import { type Amount, moneyText, sum } from '@/core/base/money'
-import { includeAuthority } from '@/core/store/rights'
 import { type DocumentKind, type DocumentQuery, useDocumentList } from '@/widgets/documents/useDocumentList'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { minute, wholeDays, wholeDayTexts } from './times'
@@ -20,8 +19,6 @@ export interface PurchaseTotals {
   sumQuantity: number
   sumTrueAmount: Amount
 }
-
-export const shownCost = (amount: Amount) => (includeAuthority('purchaseOrderPurchasePrice') ? amount : '*')
 
 /** What is bought (1), and what goes back to a supplier (2). */
 export function usePurchases(

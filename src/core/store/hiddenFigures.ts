@@ -27,3 +27,15 @@ export const shownStock = (number: Amount, none: string | number = '无') => {
   if (!includeAuthority('goodsStoredView')) return '*'
   return isGiven(number) ? number : none
 }
+
+/* In documents the right alone decides: purchase prices show there whether or not this device has switched them on. */
+
+const shownWith =
+  (right: string) =>
+  <Figure>(figure: Figure) =>
+    includeAuthority(right) ? figure : '*'
+export const shownFactoryPrice = shownWith('goodsManPurchasePrice')
+/** What was paid to suppliers. */
+export const shownCost = shownWith('purchaseOrderPurchasePrice')
+/** What there was before a count, and what is too much or too little, tells the stock. */
+export const shownCount = shownWith('goodsStoredView')
