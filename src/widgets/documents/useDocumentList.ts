@@ -68,7 +68,8 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   const week = () => rangeOf('week')!
   const range = ref<Date[]>(week())
   const searchKey = ref('')
-  const sort = ref<{ sidx: string; sord: 'asc' | 'desc' }>({ sidx: kind.sidx, sord: 'desc' })
+  /** By a tapped header; by none, the newest come first. */
+  const sort = ref<SortChange>({ prop: '', order: '' })
   const orderStatus = ref<OrderStatus>(SOLD)
   /** The filters in force, and those in the panel, which 查询 puts in force. */
   const filter = shallowRef(kind.noFilter())
@@ -78,7 +79,9 @@ export function useDocumentList<Row extends object, Filter extends object, Total
 
   const query = (): DocumentQuery<Filter> => {
     const [beginTime, endTime] = asOfToday(range.value) as [Date, Date]
-    const common = { beginTime, endTime, searchKey: searchKey.value, orderStatus: orderStatus.value, ...sort.value }
+    const { prop, order } = sort.value
+    const { sidx, sord } = order ? { sidx: prop, sord: order } : { sidx: kind.sidx, sord: 'desc' as const }
+    const common = { beginTime, endTime, searchKey: searchKey.value, orderStatus: orderStatus.value, sidx, sord }
     return { ...filter.value, ...common }
   }
 
@@ -151,8 +154,9 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     add: computed(() => (kind.add && includeAuthority(kind.add.right) ? kind.add : undefined)),
     hasDraft,
     findDraft,
-    sortBy({ prop, order }: SortChange) {
-      sort.value = order ? { sidx: prop, sord: order } : { sidx: kind.sidx, sord: 'desc' }
+    sort,
+    sortBy(change: SortChange) {
+      sort.value = change
       searchSoon()
     },
     isFiltered: computed(
@@ -190,7 +194,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
       isAdding.value = false
       range.value = week()
       searchKey.value = ''
-      sort.value = { sidx: kind.sidx, sord: 'desc' }
+      sort.value = { prop: '', order: '' }
       orderStatus.value = SOLD
       filter.value = kind.noFilter()
       form.value = kind.noFilter()
