@@ -3,7 +3,6 @@ import { computed, ref, shallowRef } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { getRetailRejectWholesaleOrder, type OrderListRow, type ReturnableSale } from '@/api/documents'
 import { answerTo } from '@/core/base/answer'
-import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { setLog } from '@/core/base/log'
 import { isGiven } from '@/core/base/money'
@@ -79,20 +78,11 @@ export function useSaleReturn(row: () => OrderListRow) {
     storehouseMatchReady.value = true
   }
 
-  /** True when goods come back into another warehouse than they were sold from. */
-  const hasMoved = computed(() => {
-    const chosen = resolvedStorehouse.value
-    const order = sale.value?.order
-    return Boolean(chosen && order && !(isSameId(chosen.val, order.depotId) && isSameId(chosen.storeId, order.storeId)))
-  })
-  /** Where they come back to. */
+  /** Where they come back to; until that is known, where they were sold from. */
   const storehouse = computed(() => {
     const { depotId, houseStoreId } = row()
-    const { val, storeId } = (hasMoved.value && resolvedStorehouse.value) || {}
-    const refundStorehouseId = val || depotId
-    return isGiven(refundStorehouseId)
-      ? { val: refundStorehouseId, storeId: isGiven(storeId) ? storeId : houseStoreId }
-      : null
+    const { val = depotId, storeId = houseStoreId } = resolvedStorehouse.value ?? {}
+    return isGiven(val) ? { val, storeId } : null
   })
 
   const returned = computed(() => saleLines.value.filter(({ quantity }) => quantity > 0))
