@@ -89,9 +89,9 @@ export function useReturnDocument({
     return Boolean(reply?.object)
   }
 
-  const refundOptions = computed(() =>
-    sortAccountList({ storeId: storehouse()?.storeId ?? undefined, clientId: clientId() })
-  )
+  /** Another warehouse of the same shop has the same accounts: what was typed beside them stays. */
+  const storeId = computed(() => storehouse()?.storeId ?? undefined)
+  const refundOptions = computed(() => sortAccountList({ storeId: storeId.value, clientId: clientId() }))
   /** The account that this cashier starts with; "" for none. */
   const defaultAccountId = computed(
     (): Id => defaultAccountOf(useRetailCashierConfig().getRetailCashierConfig())?.id ?? ''
