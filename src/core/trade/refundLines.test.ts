@@ -20,7 +20,8 @@ const cash = account(1, 'cash', '现金')
 const phone = account(2, 'onlinePay', '岚禾支付')
 const credit = account(3, 'keepAccount', '挂账')
 const till = account(4, 'cash', '钱箱')
-const accounts = [cash, phone, credit, till]
+const balance = account(5, 'balance', '余额支付')
+const accounts = [cash, phone, credit, till, balance]
 const paid = (...lines: [{ id: number }, number][]) => lines.map(([{ id }, amount]) => ({ accountId: id, amount }))
 const back = (totalAmount: number, maxOnlinePayAmount = 0): RefundDue => ({
   totalAmount,
@@ -41,6 +42,7 @@ describe('the accounts that a return opens with', () => {
     ['nothing left by phone', back(60), paid([phone, 80], [cash, 40]), ['现金 60.00']],
     ['in cash and on account', back(120), paid([cash, 100], [credit, 20]), ['现金 120.00', '挂账 0.00']],
     ['twice in cash', back(50), paid([cash, 30], [till, 20]), ['现金 50.00', ' ']],
+    ['principal and gift money', back(50), paid([balance, 30], [balance, 20]), ['余额支付 50.00', ' ']],
     ['accounts that are gone', back(50), [{ accountId: 9, amount: 50 }], ['现金 50.00']],
     ['the customer pays', due(40), [], ['现金 40.00']]
   ])('%s', (_name, amounts, payments, lines) =>

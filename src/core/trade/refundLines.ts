@@ -86,7 +86,8 @@ export function openRefundLines(
     lines = [account ? overAccount(EMPTY, account) : EMPTY]
   }
   const [first, second] = lines
-  if (second && first!.type === second.type && !methodTraits(second.type).mayStandTwice) lines = [first!, EMPTY]
+  const { mayStandTwice, isBalance } = methodTraits(second?.type)
+  if (second && first!.type === second.type && (isBalance || !mayStandTwice)) lines = [first!, EMPTY]
 
   const online = lines.findIndex(isOnline)
   const anchor = Math.max(0, online)
