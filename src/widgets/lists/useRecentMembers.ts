@@ -20,8 +20,9 @@ export function useRecentMembers(isWanted: () => boolean, { goesOnRefused = fals
       () => undefined
     )
     if (!isNewest()) return
-    // Without a list nothing is known of them: those that are there stay.
-    if (reply?.object) recentMembers.value = reply.object.filter(({ clientId }) => clientId)
+    // Neither a failure nor a success without a list says anything of them: those that are there stay.
+    if (reply && !isSuccess(reply)) recentMembers.value = []
+    else if (reply?.object) recentMembers.value = reply.object.filter(({ clientId }) => clientId)
     // Where nobody looks at it, a refusal stands until somebody asks again.
     if (goesOnRefused || !reply || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
   }
