@@ -1,3 +1,4 @@
+import { AxiosError } from 'axios'
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/request'
@@ -21,7 +22,7 @@ const FIXED_PRICE = { id: 8, promotionType: 700, timeStatus: 1, rulesList: [{ pi
 const SPECIAL = { activityId: 9, activityName: '特价', activityPrice: 50 }
 
 /** What goods cost by shop, with null for lists that hold nothing; and replies that the test holds back. */
-let asked: { url: string; answer: () => void; fail: () => void }[]
+let asked: { url: string; answer: () => void; fail: () => void; refuse: () => void }[]
 let isHeld: boolean
 let offers: object
 const PRICES: Record<string, number> = { 1: 90, 2: 80, 3: 0 }
@@ -55,7 +56,12 @@ beforeEach(() => {
     const shop = /storeId=(\d+)/.exec(String(data))?.[1] ?? ''
     if (!isHeld) return Promise.resolve(replyTo(url, shop)) as never
     return new Promise((resolve, reject) =>
-      asked.push({ url, answer: () => resolve(replyTo(url, shop) as never), fail: () => reject(new Error('no reply')) })
+      asked.push({
+        url,
+        answer: () => resolve(replyTo(url, shop) as never),
+        fail: () => reject(new AxiosError('no reply')),
+        refuse: () => resolve({ statusCode: 0, content: 'no reply' } as never)
+      })
     )
   })
   sale = effectScope().run(createSale)!
@@ -70,12 +76,12 @@ test('a new piece gets its shop price and promotion, the next ones only add to i
   expect(sale.cart.cartListAmount.value).toMatchObject({ totalAmount: '180.00', totalTrueAmount: '170.00' })
 })
 
-test('pieces whose price nobody could tell leave the cart again, with all that came meanwhile', async () => {
+test.each(['fail', 'refuse'] as const)('pieces whose price nobody could tell leave the cart again: %s', async (end) => {
   isHeld = true
   const first = sale.cartPrices.addSingleSkuToCart(shirt)
   const second = sale.cartPrices.addSingleSkuToCart(shirt)
   expect(lines()).toEqual([[2, '100.00']])
-  asked.forEach(({ fail }) => fail())
+  asked.find(({ url }) => url.includes('getClientWithPrices'))![end]()
   await expect(first).rejects.toThrow('no reply')
   await expect(second).rejects.toThrow('no reply')
   expect(lines()).toEqual([])
@@ -149,7 +155,7 @@ test('a sale waits for the prices of its new shop, and asks once more when they 
   const refreshed = sale.cartPrices.refreshCart()
   isHeld = false
   asked.forEach(({ fail }) => fail())
-  await expect(refreshed).rejects.toThrow()
+  await refreshed
   expect(lines()).toEqual([[1, '90.00']])
   await sale.cartPrices.settled()
   expect(lines()).toEqual([[1, '80.00']])

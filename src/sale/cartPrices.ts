@@ -1,6 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import type { Id } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
+import { tellFailure } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { setErrorAliLog } from '@/core/base/log'
 import { showSpinnerAfter } from '@/core/base/messages'
@@ -259,7 +260,7 @@ export function useCartPrices({
         list.map((line) => ({ ...line, skuList: line.skuList.map((sku) => ({ ...sku, setByHand: undefined })) }))
       ),
 
-    refreshCart: (options?: { reprice?: boolean }) => lookups.track(refreshCart(options)),
+    refreshCart: (options?: { reprice?: boolean }) => lookups.track(refreshCart(options).catch(tellFailure)),
     refreshSoon,
 
     /** Some goods have no price of their own yet. */
@@ -283,7 +284,7 @@ export function useCartPrices({
       await lookups.settled()
       // What was to be asked soon is known by now: it must not change a sale that is being paid.
       clearTimeout(due)
-      if (isStale || hasProvisional()) await refreshCart({ reprice: false }).catch(() => {})
+      if (isStale || hasProvisional()) await refreshCart({ reprice: false }).catch(tellFailure)
       await lookups.settled()
     }
   }

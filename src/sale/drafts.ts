@@ -84,8 +84,8 @@ export function useDrafts({
     )
     try {
       await cartPrices.leavePromotions(left)
-    } catch {
-      // The request has told the cashier.
+    } catch (error) {
+      tellFailure(error)
       return false
     }
     cart.change((list) => ownPrices.reduce(updateCartSkuPrices, list))

@@ -1,3 +1,4 @@
+import { AxiosError } from 'axios'
 import { pick } from 'es-toolkit'
 import { effectScope, nextTick, watch } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -33,7 +34,7 @@ vi.mock('@/core/base/request', async (original) => ({
   async httpRequest(request: RequestDescription) {
     const answer = await backend.ask(request)
     if (isNetworkBad) await new Promise((resolve) => setTimeout(resolve, whole(400)))
-    if (isNetworkBad && whole(10) === 0) throw new Error('no reply')
+    if (isNetworkBad && whole(10) === 0) throw new AxiosError('no reply')
     return answer
   }
 }))

@@ -4,6 +4,7 @@ import { getClientWithPrices, type ClientGoodsPrices } from '@/api/register'
 import type { ReplyWith } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
+import { isSuccess, refused } from '@/core/base/reply'
 import { clientPointStateIn, findGoodsPriceRow, findSkuPriceRow, type PriceRow } from '@/core/trade/priceRows'
 import { buildPriceTypeOptions, type PriceType } from '@/core/trade/priceTypes'
 import { getSkuPrice as priceOf, repricedSku } from '@/core/trade/prices'
@@ -51,6 +52,8 @@ export function useSkuPrice(context: () => PriceContext) {
       goodsSnArr
     })
     if (!isEqual(asked, context())) throw new OutdatedPrices()
+    // Without a word about prices, the retail price would count.
+    if (!isSuccess(reply)) throw refused(reply)
     return reply
   }
 

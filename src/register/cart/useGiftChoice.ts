@@ -1,5 +1,6 @@
 import { debounce } from 'es-toolkit'
 import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
+import { tellFailure } from '@/core/base/answer'
 import { showText, whileBusy } from '@/core/base/messages'
 import { skuKey } from '@/core/trade/cart'
 import type { GroupEvaluation } from '@/core/trade/types'
@@ -97,9 +98,13 @@ export function useGiftChoice({ customer, header, gifts }: Sale) {
         if (!lines.has(goods.goodsSn)) lines.set(goods.goodsSn, { ...goods, skuList: [] })
         lines.get(goods.goodsSn)!.skuList.push({ ...sku, quantity })
       }
-      // Of a request that failed the cashier has been told; the choice is still there.
-      await whileBusy('', () => gifts.addGift([...lines.values()], group.value!.promotion))
-      visible.value = false
+      try {
+        await whileBusy('', () => gifts.addGift([...lines.values()], group.value!.promotion))
+        visible.value = false
+      } catch (error) {
+        // The choice is still there.
+        tellFailure(error)
+      }
     }
   }
 }
