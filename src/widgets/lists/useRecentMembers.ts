@@ -7,7 +7,7 @@ import { useOnShow } from './openings'
 const PAUSE = 10_000
 
 /** Who has joined by the member code in the last minutes, asked for again and again while it is wanted and on show. */
-export function useRecentMembers(isWanted: () => boolean, { goesOnRefused = false } = {}) {
+export function useRecentMembers(isWanted: () => boolean, { goesOn = false } = {}) {
   const recentMembers = shallowRef<RecentMember[]>([])
   const newest = latest()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -23,8 +23,8 @@ export function useRecentMembers(isWanted: () => boolean, { goesOnRefused = fals
     // Neither a failure nor a success without a list says anything of them: those that are there stay.
     if (reply && !isSuccess(reply)) recentMembers.value = []
     else if (reply?.object) recentMembers.value = reply.object.filter(({ clientId }) => clientId)
-    // Where nobody looks at it, a refusal stands until somebody asks again.
-    if (goesOnRefused || !reply || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
+    // Where nobody looks at it, a refusal or a failure stands until it is wanted anew.
+    if (goesOn || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
   }
   function stop() {
     newest()
