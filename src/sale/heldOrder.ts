@@ -5,6 +5,7 @@ import { isSameId } from '@/core/base/ids'
 import { money, moneyText } from '@/core/base/money'
 import { fromJson } from '@/core/base/text'
 import { isGiftLine } from '@/core/trade/cart'
+import { isSalesPromotionSku } from '@/core/trade/promotionPicker'
 import type { CartLine, CartSku } from '@/core/trade/types'
 import type { VoucherOrder } from '@/core/trade/vouchers'
 import { registerCodeless } from './codeless'
@@ -117,14 +118,16 @@ export const vouchersOf = (detail: SaleOrderDetail) => paramsOf<VoucherOrder>(de
 
 /** Gifts know their promotion by its id alone; the goods that have earned them know all of it. */
 export function withGiftPromotions(cart: CartLine[]) {
-  const joined = cart.flatMap(({ skuList }) => skuList.flatMap(({ promotionActivity }) => promotionActivity ?? []))
+  const joined = cart.flatMap(({ skuList }) =>
+    skuList.filter(isSalesPromotionSku).map(({ promotionActivity }) => promotionActivity)
+  )
   return cart.map((line) =>
     isGiftLine(line)
       ? {
           ...line,
           skuList: line.skuList.map((sku) => ({
             ...sku,
-            promotionActivity: joined.find(({ id }) => isSameId(id, sku.promotionId))
+            promotionActivity: joined.find((promotion) => isSameId(promotion?.id, sku.promotionId))
           }))
         }
       : line

@@ -89,3 +89,23 @@ test('where stock counts, the cashier chooses, and what is not there stays out o
   expect(showFail).toHaveBeenLastCalledWith('当前商品库存不足！')
   expect(inCart()).toEqual([])
 })
+
+test('a piece that leaves its special price for a promotion with the same id costs what it costs there', async () => {
+  const offers = {
+    lstSalesPromotionDTO: [{ id: 7, timeStatus: 1, salesPromotionConditionValue: 'reduce' }],
+    lstSpecialPricePromotionDTO: [{ activityId: 7, activityPrice: 50 }]
+  }
+  vi.mocked(httpRequest).mockResolvedValue({
+    statusCode: 1,
+    goodsPricesList: [],
+    object: [{ goodsSn: 'A', colorId: 0, sizeId: 1, ...offers }]
+  } as never)
+  sale.customer.clientText.value = '散客'
+  await open('1')
+  detail.addSkuToCart()
+  expect(sale.cart.cartListAmount.value.totalTrueAmount).toBe('50.00')
+  await nextTick()
+  detail.setSkuPromotion(detail.currentSku.value!.lstSalesPromotionDTO![1])
+  detail.addSkuToCart()
+  expect(sale.cart.cartListAmount.value.totalTrueAmount).toBe('100.00')
+})

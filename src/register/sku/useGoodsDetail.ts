@@ -83,7 +83,7 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
     if (promotionActivity.id) currentPromotion = promotionActivity
     const today = prices.getSkuPrice({ ...wanted, promotionActivity })
 
-    const isAsInCart = priced && (priced.promotionActivity?.id ?? '') === (promotionActivity.id ?? '')
+    const isAsInCart = priced && isSamePromotion(priced.promotionActivity, promotionActivity)
     const sku = {
       ...key,
       name: goods.value.name,
