@@ -90,22 +90,30 @@ test('where stock counts, the cashier chooses, and what is not there stays out o
   expect(inCart()).toEqual([])
 })
 
-test('a piece that leaves its special price for a promotion with the same id costs what it costs there', async () => {
+test('a piece that changes its promotion costs what it costs there, also where both have the same id', async () => {
+  const companyConfigList = [{ configKey: 'clientItemPriceStatus', configValue: '1' }]
+  appStore.commit('user/SET_COMPANY_CONFIG', { companyConfigList } as never)
   const offers = {
     lstSalesPromotionDTO: [{ id: 7, timeStatus: 1, salesPromotionConditionValue: 'reduce' }],
     lstSpecialPricePromotionDTO: [{ activityId: 7, activityPrice: 50 }]
   }
   vi.mocked(httpRequest).mockResolvedValue({
     statusCode: 1,
-    goodsPricesList: [],
+    goodsPricesList: [{ goodsSn: 'A', clientItemPrice: 80 }],
     object: [{ goodsSn: 'A', colorId: 0, sizeId: 1, ...offers }]
   } as never)
-  sale.customer.clientText.value = '散客'
-  await open('1')
-  detail.addSkuToCart()
-  expect(sale.cart.cartListAmount.value.totalTrueAmount).toBe('50.00')
-  await nextTick()
+  sale.customer.clientDetail.value = { id: 5 }
+  await sale.skuPopup.selectGoods(shirt)
+  await vi.waitFor(() => expect(detail.gettingPrice.value).toBe(false))
+  const put = async () => {
+    detail.addSkuToCart()
+    await nextTick()
+    const { price, discount, truePrice } = sale.cart.cartList.value[0]!.skuList[0]!
+    return [price, discount, truePrice]
+  }
+  expect(await put()).toEqual(['80.00', '62.50', '50.00'])
   detail.setSkuPromotion(detail.currentSku.value!.lstSalesPromotionDTO![1])
-  detail.addSkuToCart()
-  expect(sale.cart.cartListAmount.value.totalTrueAmount).toBe('100.00')
+  expect(await put()).toEqual(['100.00', 100, '100.00'])
+  detail.setSkuPromotion()
+  expect(await put()).toEqual(['80.00', 100, '80.00'])
 })
