@@ -41,6 +41,8 @@ test('an order held with all that a cart can hold is taken back in another windo
   await popupButton(page, '确定').click()
   await expect(cart(page).getByText('赠品', { exact: true })).toHaveCount(2)
   await scanned(page, shop, 'T1001', 3)
+  // Until then, the last choice is that of the socks.
+  await expect(cart(page).getByText('满300减50')).toBeVisible()
   await cart(page).getByRole('button', { name: '活动' }).last().click()
   await page.getByRole('button', { name: /T恤任选3件199元/ }).click()
   await expect(cart(page).getByText('已满足')).toBeVisible()
