@@ -135,6 +135,10 @@ const open = new Set<{ leave: () => void }>()
 /** They are all left without an answer: whoever was asked is signed out. What is only told stays. */
 export const leaveQuestions = () => open.forEach((question) => question.leave())
 
+let isOnShow = false
+/** Something has yet to be answered or read, and lies over all else. */
+export const isAsking = () => isOnShow
+
 /**
  * Shows a dialog with two answers, and tells which was given. The kit has only one: the next waits until this one is
  * answered, so that no question gets lost. Enter is no answer: scanner guns end with it.
@@ -169,13 +173,17 @@ export function asked({ danger, backAgrees: _none, ...options }: Question): Prom
           onClosed: () => settle('back')
         }
         dropSecondTap()
+        isOnShow = true
         showDialog({ showCancelButton: true, ...options, ...more }).then(
           () => settle('yes'),
           () => settle('no')
         )
       })
   )
-  answered = answer.then(() => open.delete(question))
+  answered = answer.then(() => {
+    isOnShow = false
+    open.delete(question)
+  })
   return answer
 }
 

@@ -1,6 +1,7 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { showAlert } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { registerScannerCallback, useKeydownHandler, useScanGun } from './receivers'
@@ -89,12 +90,18 @@ test('a component holds the scanner only while it wants it and only while it liv
   release()
 })
 
-test('key presses go the same way, apart from the codes', () => {
+test('key presses go the same way, apart from the codes, and to nobody behind a question', async () => {
   const keys = vi.fn()
   const release = useKeydownHandler(keys)
-  const press = new KeyboardEvent('keydown', { key: 'End' })
-  ServerConfig.getKeydownEventFunction?.(press)
-  expect(keys).toHaveBeenCalledWith(press)
+  const press = (key: string) => ServerConfig.getKeydownEventFunction?.(new KeyboardEvent('keydown', { key }))
+  press('Enter')
   expect(ServerConfig.scannerCallbackFunction).toBeNull()
+  showAlert('扫描的是付款码')
+  await flushPromises()
+  press('Enter')
+  document.querySelector<HTMLElement>('.van-dialog__confirm')!.click()
+  await flushPromises()
+  press('1')
+  expect(keys.mock.calls.map(([{ key }]) => key)).toEqual(['Enter', '1'])
   release()
 })

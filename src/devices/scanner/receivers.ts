@@ -1,4 +1,5 @@
 import { getCurrentScope, onScopeDispose, shallowRef, watch } from 'vue'
+import { isAsking } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
 
@@ -54,8 +55,13 @@ watch(
   },
   { flush: 'sync' }
 )
+/** Who reads a question doesn't mean what lies below it. The cash drawer opens all the same. */
+const unlessAsked =
+  (handler: KeyHandler): KeyHandler =>
+  (event) =>
+    void ((isAsking() && event.key !== 'End') || handler(event))
 export const useKeydownHandler = receivers<KeyHandler>(
-  (handler) => void (ServerConfig.getKeydownEventFunction = handler)
+  (handler) => void (ServerConfig.getKeydownEventFunction = handler && unlessAsked(handler))
 )
 
 const swallowing = new WeakSet<ScanHandler>()
