@@ -2,6 +2,7 @@ import { isEqual } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { Id } from '@/api/replies'
 import { showText } from '@/core/base/messages'
+import { money } from '@/core/base/money'
 import {
   activateLine,
   changeAmount,
@@ -57,7 +58,10 @@ export function usePayLines({
   function dealAnew() {
     const active = payAmountList.value[currentInputKey.value]
     const isChosen = accounts().some(({ id }) => id === typedFor)
-    const typed = isChosen && payAmountList.value.find(({ accountId }) => accountId === typedFor)
+    const held = isChosen ? payAmountList.value.find(({ accountId }) => accountId === typedFor) : undefined
+    // The only line was emptied: nobody means that nothing is paid.
+    const isAlone = accounts().filter(isOwn).length === 1
+    const typed = isAlone && money(held?.amount).isZero() ? undefined : held
     payAmountList.value = typed ? dealAround(typed, accounts(), toPay()) : dealAmount(accounts(), toPay())
     currentInputKey.value = payAmountList.value.findIndex(({ accountId }) => accountId === active?.accountId)
     if (payAmountList.value[currentInputKey.value]?.amount !== active?.amount) selectInputAccount.value = true

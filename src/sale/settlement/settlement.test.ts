@@ -342,6 +342,17 @@ describe('typing amounts', () => {
     expect(Number(sale.header.orderDetail.value.wipeZero)).toBe(3.45)
   })
 
+  test('the only account pays what is due again after its amount was deleted', async () => {
+    ringUp()
+    await settle()
+    const { payLines, wipeZero } = settlement()
+    payLines.setKeyboardInputKey(0)
+    type('<')
+    expect(payLines.payAmountList.value).toMatchObject([{ amount: '' }])
+    wipeZero.setWipeZeroValue('0.45')
+    expect(payLines.payAmountList.value).toMatchObject([{ amount: '113.00' }])
+  })
+
   test('an emptied received amount is none, not 0', async () => {
     ringUp([cartLine({ price: '5.00' })], null)
     await settle()
