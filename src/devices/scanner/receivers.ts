@@ -55,14 +55,15 @@ watch(
   },
   { flush: 'sync' }
 )
-/** Who reads a question doesn't mean what lies below it. The cash drawer opens all the same. */
-const unlessAsked =
-  (handler: KeyHandler): KeyHandler =>
-  (event) =>
-    void ((isAsking() && event.key !== 'End') || handler(event))
-export const useKeydownHandler = receivers<KeyHandler>(
-  (handler) => void (ServerConfig.getKeydownEventFunction = handler && unlessAsked(handler))
-)
+/**
+ * Who reads a question doesn't mean what lies below it, and the Enter that ends a search on a tablet settles no sale. The
+ * cash drawer opens all the same.
+ */
+const isMeant = ({ key, target }: KeyboardEvent) =>
+  key === 'End' || !(isAsking() || (target instanceof Element && target.matches('input, textarea')))
+export const useKeydownHandler = receivers<KeyHandler>((handler) => {
+  ServerConfig.getKeydownEventFunction = handler && ((event) => void (isMeant(event) && handler(event)))
+})
 
 const swallowing = new WeakSet<ScanHandler>()
 function swallow() {
