@@ -62,6 +62,7 @@ export function usePayLines({
     // The only line was emptied: nobody means that nothing is paid.
     const isAlone = accounts().filter(isOwn).length === 1
     const typed = isAlone && money(held?.amount).isZero() ? undefined : held
+    typedFor = typed?.accountId
     payAmountList.value = typed ? dealAround(typed, accounts(), toPay()) : dealAmount(accounts(), toPay())
     currentInputKey.value = payAmountList.value.findIndex(({ accountId }) => accountId === active?.accountId)
     if (payAmountList.value[currentInputKey.value]?.amount !== active?.amount) selectInputAccount.value = true

@@ -349,8 +349,13 @@ describe('typing amounts', () => {
     payLines.setKeyboardInputKey(0)
     type('<')
     expect(payLines.payAmountList.value).toMatchObject([{ amount: '' }])
-    wipeZero.setWipeZeroValue('0.45')
-    expect(payLines.payAmountList.value).toMatchObject([{ amount: '113.00' }])
+    for (const [value, due] of [
+      ['0.45', '113.00'],
+      ['3.45', '110.00']
+    ] as const) {
+      wipeZero.setWipeZeroValue(value)
+      expect(payLines.payAmountList.value).toMatchObject([{ amount: due }])
+    }
   })
 
   test('an emptied received amount is none, not 0', async () => {
