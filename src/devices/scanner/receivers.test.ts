@@ -90,15 +90,16 @@ test('a component holds the scanner only while it wants it and only while it liv
   release()
 })
 
-test('key presses go the same way, apart from the codes, and to nobody behind a question or from a field', async () => {
+test('key presses go the same way, apart from the codes; nobody gets those behind a question, from a field or held down', async () => {
   const keys = vi.fn()
   const release = useKeydownHandler(keys)
-  function press(key: string, from: EventTarget = document) {
-    const event = new KeyboardEvent('keydown', { key })
+  function press(key: string, from: EventTarget = document, repeat = false) {
+    const event = new KeyboardEvent('keydown', { key, repeat })
     from.dispatchEvent(event)
     ServerConfig.getKeydownEventFunction?.(event)
   }
   press('Enter')
+  press('Enter', document, true)
   press('Enter', document.createElement('input'))
   expect(ServerConfig.scannerCallbackFunction).toBeNull()
   showAlert('扫描的是付款码')

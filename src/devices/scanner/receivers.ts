@@ -61,9 +61,16 @@ watch(
  */
 const isMeant = ({ key, target }: KeyboardEvent) =>
   key === 'End' || !(isAsking() || (target instanceof Element && target.matches('input, textarea')))
-export const useKeydownHandler = receivers<KeyHandler>((handler) => {
-  ServerConfig.getKeydownEventFunction = handler && ((event) => void (isMeant(event) && handler(event)))
-})
+/** An Enter that is held down is one: the next would pay what the first has only opened. */
+const isHeld = ({ key, repeat }: KeyboardEvent) => key === 'Enter' && repeat
+const passOn = (handler: KeyHandler) => (event: KeyboardEvent) => {
+  if (!isMeant(event)) return
+  if (isHeld(event)) event.preventDefault()
+  else handler(event)
+}
+export const useKeydownHandler = receivers<KeyHandler>(
+  (handler) => void (ServerConfig.getKeydownEventFunction = handler && passOn(handler))
+)
 
 const swallowing = new WeakSet<ScanHandler>()
 function swallow() {
