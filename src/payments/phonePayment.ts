@@ -1,13 +1,13 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { PayTrade } from '@/api/members'
 import { on } from '@/core/base/events'
-import { showAlert, showText, whileBusy } from '@/core/base/messages'
+import { isAsking, showAlert, showText, whileBusy } from '@/core/base/messages'
 import type { ServerReply } from '@/core/base/reply'
 import { TIMED_OUT, type TradeEnd, watchTrade } from './trade'
 
-/** The customer's code was scanned, but none of the chosen accounts takes it. */
+/** The customer's code was scanned, but none of the chosen accounts takes it. Said once, however often it is scanned. */
 export const tellNotByPhone = () =>
-  showAlert('扫描的是付款码，但是选中的收款方式不是扫码支付，请检查并选择正确的收款方式。')
+  isAsking() || showAlert('扫描的是付款码，但是选中的收款方式不是扫码支付，请检查并选择正确的收款方式。')
 
 /** What sending the customer's code has brought. */
 export type PhoneReply =
