@@ -116,7 +116,7 @@ test('salespeople are found as typed', () => {
 test("staff can be pulled to refresh; when they don't come, those that were found stay on show", async () => {
   const staff = [
     { val: 1, text: '周婷' },
-    { val: 2, text: '王磊' }
+    { val: 2, text: '王磊', status: 0 }
   ]
   appStore.commit('businessUser/getBusinessUser', { optionList: staff })
   const { select, userSearchKey, getUserFail } = useBusinessUserOptions()
@@ -126,7 +126,7 @@ test("staff can be pulled to refresh; when they don't come, those that were foun
   expect(select.value.refreshing).toBe(true)
   await refreshed
   expect([getUserFail.value, select.value.refreshing]).toEqual([true, false])
-  expect(select.value.list).toMatchObject([{ id: 2, name: '王磊' }])
+  expect(select.value.list).toMatchObject([{ id: 2, name: '王磊', disabled: true }])
 })
 
 describe('settlement accounts', () => {

@@ -24,7 +24,7 @@ export function useSalerOptions(more: StaffQuery = {}) {
 }
 
 /** People whom the store holds all at once: search narrows the list, it follows the store, and a pull reloads that. */
-function useHeldPeople(all: () => ListOption[], reload: () => Promise<unknown>) {
+function useHeldPeople<Person extends ListOption>(all: () => Person[], reload: () => Promise<unknown>) {
   const searchKey = ref('')
   const list = computed(() =>
     all()
@@ -81,10 +81,10 @@ export function useStoreSalerList({ filterDisabled = false, resourceEnName = '' 
   }
 }
 
-/** All staff, for the 业务员 of recharges. */
+/** All staff, for the 业务员 of recharges. Who has left stands there, but can't be chosen. */
 export function useBusinessUserOptions() {
   const people = useHeldPeople(
-    () => appStore.state.businessUser.businessUserList,
+    () => appStore.state.businessUser.businessUserList.map((one) => ({ ...one, disabled: !Number(one.status ?? 1) })),
     () => appStore.dispatch('businessUser/setBusinessUserList')
   )
   return {
