@@ -61,9 +61,15 @@ export function useMemberList() {
     const isNewest = newestTotals()
     totalsLoading.value = !isRenewal
     const asked = queryRetailClientTotalBalance({ status: 1, ...query.value })
+    const isAnswered = asked.then(
+      () => true,
+      () => false
+    )
     const found = await foundBy(asked, '获取会员统计失败', showText)
     if (!isNewest()) return
-    totals.value = found ? { ...found, totalBalance: heldBalance(found.totalBalance) } : NO_TOTALS
+    if (found) totals.value = { ...found, totalBalance: heldBalance(found.totalBalance) }
+    // After a refusal, which has been told, those on show stay.
+    else if (!(await isAnswered)) totals.value = NO_TOTALS
     totalsLoading.value = false
   }
 

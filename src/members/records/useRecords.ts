@@ -8,7 +8,7 @@ export function useRecords<Row extends object, Filter extends object, Totals ext
   kind: SummedKind<Row, Filter, Totals>
 ) {
   const filter = shallowRef(first)
-  const records = useSummedList<Row, Filter, Totals>(() => filter.value, kind)
+  const records = useSummedList<Row, Filter, Totals>(() => filter.value, { keepsTotals: true, ...kind })
   void records.restart()
   return {
     ...records,

@@ -8,6 +8,8 @@ import { useQueriedList } from './useQueriedList'
 export interface SummedKind<Row extends object, Query, Totals extends object> {
   getPage: (query: Query, page: number, isNewest: () => boolean, before: readonly Row[]) => Promise<Page<Row>>
   getTotals?: (query: Query) => Promise<ReplyWith<Totals>>
+  /** Sums that can't be had leave the last ones there. */
+  keepsTotals?: boolean
   /** Its refusals have words of their own. */
   tips?: Readonly<Record<number, string>>
 }
@@ -39,7 +41,8 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
     gettingTotals.value = !isRenewal || !totals.value
     const found = await kind.getTotals(query()).catch(() => undefined)
     if (!isNewest()) return
-    totals.value = isSuccess(found) ? found : undefined
+    if (isSuccess(found)) totals.value = found
+    else if (!kind.keepsTotals) totals.value = undefined
     gettingTotals.value = false
   }
 
