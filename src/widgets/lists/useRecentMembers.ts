@@ -6,8 +6,11 @@ import { useOnShow } from './openings'
 
 const PAUSE = 10_000
 
-/** Who has joined by the member code in the last minutes, asked for again and again while it is wanted and on show. */
-export function useRecentMembers(isWanted: () => boolean, { goesOn = false } = {}) {
+/**
+ * Who has joined by the member code in the last minutes, asked for again and again while it is wanted and on show. In the
+ * code's own popup every answer counts: without a list there is nobody, and nothing ends the asking.
+ */
+export function useRecentMembers(isWanted: () => boolean, { isInPopup = false } = {}) {
   const recentMembers = shallowRef<RecentMember[]>([])
   const newest = latest()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -20,11 +23,11 @@ export function useRecentMembers(isWanted: () => boolean, { goesOn = false } = {
       () => undefined
     )
     if (!isNewest()) return
-    // Neither a failure nor a success without a list says anything of them: those that are there stay.
-    if (reply && !isSuccess(reply)) recentMembers.value = []
-    else if (reply?.object) recentMembers.value = reply.object.filter(({ clientId }) => clientId)
+    // A failure says nothing of them: those that are there stay.
+    if (isSuccess(reply) && reply.object) recentMembers.value = reply.object.filter(({ clientId }) => clientId)
+    else if (reply && (isInPopup || !isSuccess(reply))) recentMembers.value = []
     // Where nobody looks at it, a refusal or a failure stands until it is wanted anew.
-    if (goesOn || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
+    if (isInPopup || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
   }
   function stop() {
     newest()
