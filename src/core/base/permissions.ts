@@ -65,6 +65,8 @@ export async function obtainStoragePermission(reason: string) {
   if (!plugin?.[WRITE_EXTERNAL_STORAGE.key]) return
   if (await ask(plugin, WRITE_EXTERNAL_STORAGE, 'check', '存储权限检查失败')) return
   if (!(await explained(reason))) throw new Error('用户拒绝存储权限')
+  // A container that can't ask the user leaves it to the plugin that saves.
+  if (!plugin.requestPermission) return
   if (!(await ask(plugin, WRITE_EXTERNAL_STORAGE, 'request', '存储权限申请失败'))) throw new Error('存储权限未开启')
 }
 
