@@ -24,7 +24,7 @@ export function useRecentMembers(isWanted: () => boolean, { isInPopup = false } 
     )
     if (!isNewest()) return
     // A failure says nothing of them: those that are there stay.
-    if (isSuccess(reply) && reply.object) recentMembers.value = reply.object.filter(({ clientId }) => clientId)
+    if (reply?.object && isSuccess(reply)) recentMembers.value = reply.object.filter(({ clientId }) => clientId)
     else if (reply && (isInPopup || !isSuccess(reply))) recentMembers.value = []
     // Where nobody looks at it, a refusal or a failure stands until it is wanted anew.
     if (isInPopup || isSuccess(reply)) timer = setTimeout(poll, PAUSE)
