@@ -101,7 +101,9 @@ function check(shop: Shop, sale: Sale) {
   for (const { amount, gift = 0 } of paymentsBy(shop, 'balance', sale))
     if (member && amount > 0 && gift && (gift > giftLimit(member, sale.due) || gift > amount))
       refuse('余额支付超出本单可用余额')
-  if (pointsSpent(shop, sale) > (member?.points ?? 0)) refuse('会员积分不足')
+  // Returns may have taken more points than there were.
+  const spent = pointsSpent(shop, sale)
+  if (spent && spent > (member?.points ?? 0)) refuse('会员积分不足')
   if (couponsOf(shop, sale).some((coupon) => !coupon || coupon.usedBy || coupon.memberId !== sale.memberId))
     refuse('优惠券不可用')
   if (sale.saleSn) checkReturnable(shop, sale, findDocument(shop, sale.saleSn) as Sale)
