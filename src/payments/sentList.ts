@@ -27,6 +27,8 @@ export interface SentKind<Note extends Sent> {
   word: string
   /** 收银, 退款, 充值: what the cashier looks for among the documents. */
   nameOf(note: Note): string
+  /** The customer gets money; otherwise they pay it. */
+  isPaidOut?(note: Note): boolean
   askTrade(tradeSn: string): Promise<TradeAnswer>
   /** Without a trade, as far as the backend can tell; nothing when it can't. */
   endOf?(note: Note): Promise<TradeEnd | undefined>
@@ -53,12 +55,15 @@ export const momentOf = (note: Sent) =>
 const receiptOf = (note: Sent): Receipt => ({ moment: momentOf(note), ordersSn: note.ordersSn })
 const named = ({ moment, ordersSn }: Receipt) => (ordersSn ? `${moment}（单据${ordersSn}）` : moment)
 
+/** What is done about money that has moved twice. */
+const setRight = (note: Sent) => `向顾客${kinds.get(note.kind)!.isPaidOut?.(note) ? '收回' : '退还'}￥${note.amount}`
+
 /** Money that came twice for one thing. */
 function tellSurplus(note: Sent, first: Receipt) {
   const second = receiptOf(note)
   const isOther = second.ordersSn && second.ordersSn !== first.ordersSn
   showAlert(
-    `同一笔款项重复收到：${named(first)}、${named(second)}。请核对后向顾客退还￥${note.amount}` +
+    `同一笔款项重复收到：${named(first)}、${named(second)}。请核对后${setRight(note)}` +
       (isOther ? `，并撤销单据${second.ordersSn}。` : '。')
   )
 }
@@ -68,7 +73,7 @@ function tellOpen(others: Sent[], receipt: Receipt) {
   const [open] = others.filter(({ tradeSn, isAgreed, isHeld }) => !tradeSn && !isAgreed && !isHeld)
   if (open)
     showAlert(
-      `同一笔款项可能重复收到：${named(receipt)}已收款，${momentOf(open)}没有收到结果。请核对，如两笔都已收到，请向顾客退还￥${open.amount}。`
+      `同一笔款项可能重复收到：${named(receipt)}已入账，${momentOf(open)}没有收到结果。请核对，如两笔都已入账，请${setRight(open)}。`
     )
 }
 

@@ -154,6 +154,20 @@ test('cash after the phone, and then the phone as well: both are named', async (
   expect(saved).toHaveBeenCalledOnce()
 })
 
+test('a refund whose reply was lost is taken back when the phone has paid for an exchange after all', async () => {
+  await exchange()
+  await confirm('onlinePay')
+  await scan(4)
+  refund.saving.phone.close()
+  refund.afterSelectGoods([])
+  await pass()
+  backend.makeTrouble({ path: 'approvalConfirmReject', lost: 'after' })
+  await confirm('cash')
+  trades.set(backend.shop.trades.at(-1)!.sn, 'success')
+  await pass(10_000)
+  expect(said.find((text) => text.startsWith('同一笔款项可能重复收到'))).toContain('向顾客收回￥')
+})
+
 const line = (goodsSn: string, quantity: number) => ({ goodsSn, colorId: 1, sizeId: 1, type: 1, quantity, price: '79' })
 const drafted = () => {
   const { [currentUserId()]: draft } = JSON.parse(localStorage.getItem('orderRefundDraftOrder') ?? '{}')

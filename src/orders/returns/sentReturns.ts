@@ -56,6 +56,7 @@ const whatOf = ({ refundStatus }: SentReturn) => (refundStatus ? '退款' : '收
 export const sentReturns = sentList<SentReturn>('return', {
   word: '收款',
   nameOf: (sent) => `退换货${whatOf(sent)}`,
+  isPaidOut: ({ refundStatus }) => refundStatus,
   askTrade: (tradeSn) => answerTo(queryTrade({ tradeSn })),
   paid(sent, isAsked) {
     const { ordersSn = '', credited, soldTags = [] } = sent
