@@ -168,6 +168,8 @@ export function useGoodsPicker(
         return showFail(`最多支持${most}个单品，当前已选${count}个，超出${over}个，请取消勾选后再确认`, 4000)
       }
       if (picker.enablePrice) await whileBusy('请稍等', prices.settled)
+      // The document has closed it meanwhile.
+      if (!visible.value) return
       confirm(picked.asLines(lists.view.value === GRID))
       visible.value = false
     }

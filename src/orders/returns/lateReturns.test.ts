@@ -44,7 +44,7 @@ async function openEditor() {
   scope = effectScope()
   const [houseStoreId, depotId] = sale.warehouse.split('-').map(Number)
   const row = { ordersSn: sale.sn, businessTime: sale.time, clientId: sale.memberId, houseStoreId, depotId }
-  const host = { row: () => row as OrderListRow, closeSettlement: () => {}, unanswered: () => {}, saved }
+  const host = { row: () => row as OrderListRow, closePopups: () => {}, unanswered: () => {}, saved }
   refund = scope.run(() => useOrderRefund(host))!
   void refund.open()
   await pass(2000)

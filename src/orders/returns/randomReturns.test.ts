@@ -106,7 +106,7 @@ async function takeBack(sale: Sale) {
     if (page) page.isOpen = false
     page = newPage()
     scope = effectScope()
-    const host = { row: () => rowOf(sale), closeSettlement: () => {}, unanswered: () => {}, saved }
+    const host = { row: () => rowOf(sale), closePopups: () => {}, unanswered: () => {}, saved }
     refund = atTheTill(() => scope.run(() => useOrderRefund(host)))!
     atTheTill(() => void followSent())
     await choose()

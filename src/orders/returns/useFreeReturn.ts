@@ -45,11 +45,14 @@ const POINTS_APP = '5'
 export function useFreeReturn({
   visible,
   picker,
+  closePopups,
   unanswered,
   saved
 }: Pick<ReturnEditor, 'unanswered'> & {
   visible: Ref<boolean>
   picker: Readonly<Ref<Picker | null>>
+  /** Settlement and picker began with lines that have changed. */
+  closePopups: () => void
   saved: (ordersSn: string) => void
 }) {
   const warehouse = useReturnWarehouse()
@@ -215,6 +218,7 @@ export function useFreeReturn({
     },
     takeOut(sent) {
       record = newRecordId()
+      closePopups()
       lines.value = withoutBooked(lines.value, sent)
     }
   })

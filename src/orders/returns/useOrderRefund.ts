@@ -19,12 +19,13 @@ import { useSaleReturn } from './useSaleReturn'
 /** A return or an exchange against one sale, from its lines to the booked document. */
 export function useOrderRefund({
   row,
-  closeSettlement,
+  closePopups,
   unanswered,
   saved
 }: Pick<ReturnEditor, 'unanswered' | 'saved'> & {
   row: () => OrderListRow
-  closeSettlement: () => void
+  /** Settlement and picker began with lines that have changed. */
+  closePopups: () => void
 }) {
   const goods = useSaleReturn(row)
   const { exchangeGoodsList, returned, storehouse } = goods
@@ -46,7 +47,7 @@ export function useOrderRefund({
     lines: goods.sentLines,
     async loadWhatIsLeft() {
       const fault = await goods.loadAnew()
-      if (fault) showAlert(fault, closeSettlement)
+      if (fault) showAlert(fault, closePopups)
       return !fault
     },
     async mayBeSaved() {
@@ -75,7 +76,7 @@ export function useOrderRefund({
     saved,
     takeOut(sent) {
       record = newRecordId()
-      closeSettlement()
+      closePopups()
       goods.takeOut(sent)
       void goods.loadAnew().then((fault) => fault && showText(fault))
     }
