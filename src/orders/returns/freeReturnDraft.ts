@@ -4,7 +4,7 @@ import { skuKey } from '@/core/trade/cart'
 import { withQuantity } from '@/core/trade/returnGoods'
 import { newRecordId } from '@/payments/recordId'
 import type { Sent } from '@/payments/sentNotes'
-import type { SentLine } from './sentLine'
+import { sentLine, type SentLine } from './sentLine'
 import type { FreeReturnLine } from './useFreePrices'
 
 /** Of what the draft of a free return keeps, that which tells it from others. */
@@ -16,8 +16,7 @@ export interface DraftIdentity {
 export const recordOfDraft = ({ record, begun }: DraftIdentity) => record ?? (begun ? `draft-${begun}` : undefined)
 
 const lineKey = (line: FreeReturnLine) => `${skuKey(line)}:${line.type}`
-export const toSentLines = (lines: FreeReturnLine[]): SentLine[] =>
-  lines.map((line) => ({ key: lineKey(line), quantity: line.quantity }))
+export const toSentLines = (lines: FreeReturnLine[]): SentLine[] => lines.map((line) => sentLine(lineKey(line), line))
 
 /** These pieces are booked; what was added to them since stays. */
 export const withoutBooked = (lines: FreeReturnLine[], sent: SentLine[]) =>

@@ -1,8 +1,9 @@
-import { effectScope } from 'vue'
+import { effectScope, ref, shallowRef } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { OrderListRow } from '@/api/documents'
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
+import { ServerConfig } from '@/core/base/serverConfig'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { currentUserId } from '@/core/store/userSettings'
@@ -11,6 +12,7 @@ import { renewWindow } from '@/payments/windows'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale } from '../../../sandbox/shop/types.ts'
 import { sentReturns } from './sentReturns'
+import { useFreeReturn } from './useFreeReturn'
 import { useOrderRefund } from './useOrderRefund'
 
 /* Exchanges whose customer pays by phone, after the cashier has gone on. */
@@ -18,6 +20,7 @@ import { useOrderRefund } from './useOrderRefund'
 let backend: ReturnType<typeof signedIn>
 const trades = new Map<string, string>()
 vi.mock('@/core/base/log')
+vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   async httpRequest(request: RequestDescription) {
@@ -63,19 +66,20 @@ const take = (goodsSn: string) => {
   const taken = refund.goods.exchangeGoodsList.value
   refund.afterSelectGoods([...taken, { goodsSn, name, retailPriceArea: price, colorId, sizeId, quantity: 1 }] as never)
 }
-async function confirm(method: string) {
+type Editor = Pick<ReturnType<typeof useOrderRefund>, 'document' | 'saving'>
+async function confirm(method: string, { document, saving }: Editor = refund) {
   const { id, name, settlementMethod } = backend.shop.accounts.find((one) => one.settlementMethod === method)!
-  const amount = Math.abs(Number(refund.document.summary.value.trueAmount)).toFixed(2)
-  refund.document.settlementEvents.updateRefundData({
+  const amount = Math.abs(Number(document.summary.value.trueAmount)).toFixed(2)
+  document.settlementEvents.updateRefundData({
     refundAccountList: [{ accountId: id, name, type: settlementMethod, amount }] as never,
     reasonType: 5,
     remark: ''
   })
-  void refund.saving.confirm()
+  void saving.confirm()
   await pass(3000)
 }
-const scan = async (digit: number) => {
-  void refund.saving.scanPayCodeHandler(`13${'0'.repeat(15)}${digit}`)
+const scan = async (digit: number, { saving }: Editor = refund) => {
+  void saving.scanPayCodeHandler(`13${'0'.repeat(15)}${digit}`)
   await pass(2000)
 }
 
@@ -166,6 +170,44 @@ test('a refund whose reply was lost is taken back when the phone has paid for an
   trades.set(backend.shop.trades.at(-1)!.sn, 'success')
   await pass(10_000)
   expect(said.find((text) => text.startsWith('同一笔款项可能重复收到'))).toContain('向顾客收回￥')
+})
+
+type FreeReturn = ReturnType<typeof useFreeReturn>
+const scanSlowly = () => {
+  backend.makeTrouble({ path: 'searchGoodsForSku', answersLate: 8000 })
+  ServerConfig.scannerCallbackFunction!(backend.shop.goods[0]!.skus[0]!.skuBarCode!)
+}
+test.each<[string, (order: FreeReturn) => void, words: string, rest: string[]]>([
+  [
+    'changed a price',
+    ({ change, lines }) => change(lines.value[0]!, { ...lines.value[0]!, trueAmount: '1.00' }),
+    '￥100.00已入账',
+    []
+  ],
+  ['left a draft', ({ leave }) => void leave(), '订单提交成功', []],
+  ['scanned another piece', scanSlowly, '订单提交成功', ['T1001']]
+])('a free return is paid when the cashier has %s: only what is new stays', async (_, goOn, words, rest) => {
+  vi.spyOn(messages, 'asked').mockResolvedValue('yes')
+  const visible = ref(true)
+  const host = { visible, picker: shallowRef(null), closePopups: () => {}, unanswered: () => {}, saved }
+  const order = scope.run(() => useFreeReturn(host))!
+  await pass()
+  await order.setClientDetail(backend.shop.members[0]!)
+  const goods = ['T1002', 'C1009'].map((goodsSn) => ({ goodsSn, colorId: 1, sizeId: 1, quantity: 1 }))
+  order.afterSelectGoods(goods.map((one, place) => ({ ...one, retailPriceArea: 100 * (place + 1) })))
+  order.change(order.lines.value[1]!, { ...order.lines.value[1]!, type: 1 })
+  await confirm('onlinePay', order)
+  await scan(2, order)
+  order.saving.phone.close()
+  await pass(3500)
+  goOn(order)
+  await pass(10_000)
+  expect(said.join()).toContain(words)
+  visible.value = true
+  await pass()
+  expect(order.lines.value.map(({ goodsSn }) => goodsSn)).toEqual(rest)
+  // The next customer is another.
+  if (!rest.length) expect(order.document.clientDetail.value).toEqual({})
 })
 
 const line = (goodsSn: string, quantity: number) => ({ goodsSn, colorId: 1, sizeId: 1, type: 1, quantity, price: '79' })

@@ -4,4 +4,11 @@ import type { Id } from '@/api/replies'
 export interface SentLine {
   key: Id
   quantity: number
+  /** None from older versions. */
+  trueAmount?: string
 }
+export const sentLine = (key: Id, { quantity, trueAmount }: Omit<SentLine, 'key'>): SentLine => ({
+  key,
+  quantity,
+  trueAmount
+})

@@ -172,21 +172,29 @@ export function useFreeReturn({
   watch(
     visible,
     (isOpen) => {
-      if (isOpen) {
-        invalidGoodsList.value = []
-        editor.restoreDraft()
-        warehouse.begin()
-        void tracked(document.loadMember(clientId.value))
-      } else if (!lines.value.length) {
+      // When it opens, too: a phone may have paid while it was closed, and the next customer is another.
+      if (!lines.value.length) {
         tags.resetCaches()
         document.reset()
         storehouse.value = undefined
       }
+      if (!isOpen) return
+      invalidGoodsList.value = []
+      editor.restoreDraft()
+      warehouse.begin()
+      void tracked(document.loadMember(clientId.value))
     },
     { immediate: true }
   )
 
   /* The booking. What was checked is what is sent: nobody changes it between. */
+
+  /** What was added since stays, as another return. */
+  function keep(rest: FreeReturnLine[]) {
+    closePopups()
+    record = newRecordId()
+    editor.keep(rest)
+  }
 
   const saving = useReturnSaving(document, {
     record: () => record,
@@ -213,14 +221,10 @@ export function useFreeReturn({
     saved(ordersSn, soldTags) {
       tags.returned(soldTags)
       showSuccess('订单提交成功')
-      editor.end()
+      keep([])
       saved(ordersSn)
     },
-    takeOut(sent) {
-      record = newRecordId()
-      closePopups()
-      lines.value = withoutBooked(lines.value, sent)
-    }
+    takeOut: (sent) => keep(withoutBooked(lines.value, sent))
   })
   // Once something was sent for it, what comes next is another return, with a document of its own.
   watch(lines, (now) => {

@@ -15,7 +15,7 @@ import { filterStorehousesByComStore, resolveSavedStorehouse } from '@/widgets/l
 import type { Id } from '@/api/replies'
 import type { NamedLine } from './namedLine'
 import { ensureStorehouseLists, RETURN_RIGHT } from './returnStorehouses'
-import type { SentLine } from './sentLine'
+import { sentLine, type SentLine } from './sentLine'
 
 type SoldLine = NonNullable<ReturnableSale['orderGoods']>[number]
 type LoadedSale = ReturnableSale & { orderGoods: SoldLine[] }
@@ -138,8 +138,8 @@ export function useSaleReturn(row: () => OrderListRow) {
       void (saleLines.value = saleLines.value.map((one) => (one === line ? withReturnQuantity(line, quantity) : one))),
     /** The lines as they are sent. */
     sentLines: (): SentLine[] => [
-      ...returned.value.map(({ id, quantity }) => ({ key: id ?? '', quantity })),
-      ...exchangeGoodsList.value.map((line) => ({ key: skuKey(line), quantity: line.quantity }))
+      ...returned.value.map((line) => sentLine(line.id ?? '', line)),
+      ...exchangeGoodsList.value.map((line) => sentLine(skuKey(line), line))
     ],
     /** These pieces are booked; what was added to them since stays. */
     takeOut(sent: SentLine[]) {

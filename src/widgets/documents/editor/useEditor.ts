@@ -173,6 +173,15 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     visible.value = false
   }
 
+  /** The other lines are booked. A piece that is still being looked up belongs to those that stay. */
+  function keep(rest: Line[]) {
+    if (!rest.length && !running.size) return end()
+    lines.value = rest
+    // What is booked must not come back with the draft.
+    if (rest.length) saveDraft()
+    else removeDraft()
+  }
+
   // ---- The way out
   async function mayLeave(kept: string) {
     if (committing.value) {
@@ -229,7 +238,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     },
     empty,
     clear,
-    end,
+    keep,
     /** The lines as the function gives them back. */
     update: (change: (line: Line) => Line) => void (lines.value = lines.value.map(change)),
     /** In the place of the line for the same SKU. A field of a line that has gone may still tell what was typed. */
