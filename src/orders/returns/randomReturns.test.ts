@@ -4,14 +4,25 @@ import type { OrderListRow } from '@/api/documents'
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { money } from '@/core/base/money'
-import { loadBaseData } from '@/core/session/baseData'
-import { appStore } from '@/core/store'
 import { isSameSku } from '@/core/trade/cart'
-import { returnBalanceUse } from '@/core/trade/balance'
-import { balanceLine, maxOnlineRefund, openRefundLines, refundFault, settledLines } from '@/core/trade/refundLines'
 import { followSent } from '@/payments/sentList'
-import { answered, dice, inPage, newPage, type Page, tieTimersToPages } from '@/test/pages'
-import { signedIn } from '../../../sandbox/backend.ts'
+import { answered } from '@/test/pages'
+import {
+  atTheTill,
+  backend,
+  confirmTwice,
+  fillIn,
+  latestStory,
+  oneIn,
+  oneOf,
+  openPage,
+  openShop,
+  over,
+  scanPhone,
+  standing,
+  story,
+  whole
+} from '@/test/returns'
 import { undo } from '../../../sandbox/shop/books.ts'
 import { moneyLeft } from '../../../sandbox/shop/returnable.ts'
 import type { Sale } from '../../../sandbox/shop/types.ts'
@@ -22,9 +33,7 @@ import { useOrderRefund } from './useOrderRefund'
  * of it leaves the shop as it was. RANDOM_RETURNS=2000 takes more back, RANDOM_SEED=7 others.
  */
 const RETURNS = Number(process.env.RANDOM_RETURNS ?? 100)
-const { whole, oneIn, oneOf } = dice(Number(process.env.RANDOM_SEED ?? 1))
 
-let backend: ReturnType<typeof signedIn>
 vi.mock('@/core/base/log')
 vi.mock('@/payments/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/core/base/request', async (original) => ({
@@ -32,7 +41,6 @@ vi.mock('@/core/base/request', async (original) => ({
   httpRequest: (request: RequestDescription) => answered(() => backend.ask(request))
 }))
 
-const story: string[] = []
 const isSale = (one: { kind: string; state: number }): one is Sale => one.kind === 'sale' && one.state === 2
 const returnsOf = ({ sn }: Sale) =>
   backend.shop.documents.filter((one): one is Sale => one.kind === 'return' && one.state === 2 && one.saleSn === sn)
@@ -41,15 +49,6 @@ const rowOf = ({ sn, time, memberId, warehouse }: Sale) => {
   const [houseStoreId, depotId] = warehouse.split('-').map(Number)
   return { ordersSn: sn, businessTime: time, clientId: memberId, houseStoreId, depotId } as OrderListRow
 }
-/** Money and goods of the shop, whichever way they went. */
-const standing = () =>
-  JSON.stringify({
-    stock: backend.shop.stock,
-    members: backend.shop.members.map(({ points, principal, gift }) => [points, principal, gift])
-  })
-
-let page: Page | undefined
-const atTheTill = <T>(work: () => T) => inPage(page, work)
 const piecesIn = (lines: readonly { quantity: number }[]) => lines.reduce((count, { quantity }) => count + quantity, 0)
 /** Documents that hold something else than what left the editor with them. */
 const misbooked: string[] = []
@@ -62,24 +61,13 @@ async function takeBack(sale: Sale) {
   const inEditor = () => piecesIn([...refund.goods.returned.value, ...refund.goods.exchangeGoodsList.value])
   const saved = vi.fn((ordersSn: string) => {
     const document = returnsOf(sale).find(({ sn }) => sn === ordersSn)
-    if (!document || piecesIn(document.lines) !== inEditor())
-      misbooked.push(`${ordersSn}\n${story.slice(-12).join('\n')}`)
+    if (!document || piecesIn(document.lines) !== inEditor()) misbooked.push(`${ordersSn}\n${latestStory()}`)
   })
   vi.spyOn(messages, 'confirmed').mockImplementation(async ({ title = '', message }) => {
     story.push(`? ${title} ${String(message)}`)
     await new Promise((resolve) => setTimeout(resolve, 10_000))
     return title.startsWith('上次') || title.startsWith('顾客') ? !booked() : true
   })
-  const over = async (work: Promise<unknown>) => {
-    let isOver = false
-    const end = () => void (isOver = true)
-    work.then(end, end)
-    while (!isOver) {
-      await vi.advanceTimersByTimeAsync(500)
-      const { password } = refund.saving
-      if (password.balanceVerifyVisible.value) atTheTill(password.onBalanceVerifyConfirm)
-    }
-  }
 
   const takeAPiece = () => {
     const { goodsSn, name, retailPriceArea, skus } = oneOf(backend.shop.goods)
@@ -90,7 +78,7 @@ async function takeBack(sale: Sale) {
     atTheTill(() => refund.afterSelectGoods([...others, picked] as never))
   }
   async function choose() {
-    await over(atTheTill(() => refund.open()))
+    await over(refund.open, refund)
     const { goods } = refund
     // For much of it the customer takes something dearer.
     const isExchange = !oneIn(3)
@@ -101,10 +89,9 @@ async function takeBack(sale: Sale) {
     for (let pieces = isExchange ? 1 + whole(3) : 0; pieces > 0; pieces--) takeAPiece()
   }
   /** A new page, as after a reload. */
-  async function openPage() {
+  async function reload() {
     scope.stop()
-    if (page) page.isOpen = false
-    page = newPage()
+    openPage()
     scope = effectScope()
     const host = { row: () => rowOf(sale), closePopups: () => {}, unanswered: () => {}, saved }
     refund = atTheTill(() => scope.run(() => useOrderRefund(host)))!
@@ -120,7 +107,7 @@ async function takeBack(sale: Sale) {
     const wasBooked = booked()
     const way = whole(5)
     story.push(`goes on: ${way}`)
-    if (way === 0) return openPage()
+    if (way === 0) return reload()
     if (way === 1) {
       atTheTill(refund.reset)
       return choose()
@@ -130,61 +117,35 @@ async function takeBack(sale: Sale) {
     const added = inEditor() - sent
     await vi.advanceTimersByTimeAsync(12_000)
     const isTakenOut = booked() > wasBooked && !saved.mock.calls.length && added > 0
-    if (isTakenOut && inEditor() !== added)
-      misbooked.push(`${sale.sn}: ${inEditor()} for ${added}\n${story.slice(-12).join('\n')}`)
+    if (isTakenOut && inEditor() !== added) misbooked.push(`${sale.sn}: ${inEditor()} for ${added}\n${latestStory()}`)
     if (isTakenOut) expect(piecesIn(goods.returned.value)).toBe(0)
   }
 
-  await openPage()
+  await reload()
   for (let tries = 0; tries < 12 && !saved.mock.calls.length && !booked(); tries++) {
     const { goods, document, saving } = refund!
     if (!document.refundSummary.value.quantity) break
-    const { trueAmount, refundStatus: isRefund } = document.summary.value
-    const { saleCombinedPays, extraData = {} } = goods.sale.value!
-    const part = { totalAmount: money(trueAmount).abs().toFixed(2), isRefund }
-    const due = { ...part, maxOnlinePayAmount: maxOnlineRefund(extraData, part) }
-    const accounts = document.refundOptions.value
-    const byPhone = accounts.filter(({ settlementMethod }) => settlementMethod === 'onlinePay')
-    const first = oneOf(oneIn(4) || isRefund ? accounts : byPhone).id
-    const lines = openRefundLines(accounts, (oneIn(2) && isRefund && saleCombinedPays) || [], first, due)
-    if (refundFault(lines, due)) continue
-    await over(atTheTill(() => document.getAvailableBalance()))
-    document.settlementEvents.updateRefundData({
-      refundAccountList: settledLines(lines),
-      reasonType: 5,
-      remark: '',
-      balanceUse: returnBalanceUse(balanceLine(lines)?.amount, document.availableBalanceInfo.value)
-    })
-    if (oneIn(2)) backend.makeTrouble({ path: 'Reject', lost: oneIn(2) ? 'before' : 'after' })
-    await over(Promise.all([atTheTill(saving.confirm), oneIn(3) ? atTheTill(saving.confirm) : undefined]))
+    if (!(await fillIn(refund!, goods.sale.value))) continue
+    await confirmTwice(refund!)
     if (!saving.phone.scanPayPopupVisible.value) continue
-    const payment = atTheTill(() => saving.scanPayCodeHandler(`13${'0'.repeat(15)}${oneOf([1, 2, 2, 3, 4])}`))
+    const payment = scanPhone(refund!)
     if (oneIn(2)) {
       await vi.advanceTimersByTimeAsync(whole(7000))
       if (saving.phone.paying.value) await goOn()
       continue
     }
-    await over(payment)
+    await over(() => payment, refund!)
     atTheTill(saving.phone.close)
   }
   // Customers who pay late have paid by now.
   await vi.advanceTimersByTimeAsync(70_000)
   scope.stop()
-  expect(booked(), `${sale.sn}\n${story.slice(-12).join('\n')}`).toBeLessThanOrEqual(1)
+  expect(booked(), `${sale.sn}\n${latestStory()}`).toBeLessThanOrEqual(1)
   if (saved.mock.calls.length) expect(booked()).toBe(1)
   return booked()
 }
 
-beforeEach(async () => {
-  tieTimersToPages()
-  backend = signedIn()
-  vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
-  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
-    vi.spyOn(messages, say).mockImplementation((text?: string) => void story.push(`${say} ${text}`))
-  await appStore.dispatch('user/GetUserLoginInfo')
-  await loadBaseData()
-  return () => void vi.useRealTimers()
-})
+beforeEach(() => openShop())
 
 test(
   `${RETURNS} returns and exchanges give back what was paid, once`,
@@ -210,7 +171,7 @@ test(
         if (line.returned === line.quantity) expect(left).toBe(0)
       }
     for (const { sn } of sales.flatMap(returnsOf).reverse()) undo(shop, sn)
-    expect(standing()).toBe(before)
+    expect(standing()).toEqual(before)
   },
   60_000 + RETURNS * 500
 )
