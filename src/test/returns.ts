@@ -90,11 +90,10 @@ export async function fillIn(editor: Editor, { saleCombinedPays: paid, extraData
 /** 确认, over a bad network and by somebody who taps twice. */
 export async function confirmTwice(editor: Editor) {
   const { confirm } = editor.saving
-  const path = oneOf(['approvalConfirmReject', 'barpayReject'])
-  if (oneIn(4)) backend.makeTrouble({ path, lost: oneIn(2) ? 'before' : 'after' })
+  if (oneIn(2)) backend.makeTrouble({ path: 'Reject', lost: oneIn(2) ? 'before' : 'after' })
   await over(() => Promise.all([confirm(), oneIn(3) ? confirm() : undefined]), editor)
 }
 
 /** The customer's code, in the popup that waits for it. */
 export const scanPhone = ({ saving }: Editor) =>
-  atTheTill(() => saving.scanPayCodeHandler(`13${'0'.repeat(15)}${oneOf([1, 2, 2, 2, 3, 4])}`))
+  atTheTill(() => saving.scanPayCodeHandler(`13${'0'.repeat(15)}${oneOf([1, 2, 2, 3, 4])}`))
