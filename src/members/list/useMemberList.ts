@@ -60,16 +60,16 @@ export function useMemberList() {
   async function loadTotals(isRenewal = false) {
     const isNewest = newestTotals()
     totalsLoading.value = !isRenewal
-    const asked = queryRetailClientTotalBalance({ status: 1, ...query.value })
-    const isAnswered = asked.then(
-      () => true,
-      () => false
-    )
+    let isAnswered = false
+    const asked = queryRetailClientTotalBalance({ status: 1, ...query.value }).then((reply) => {
+      isAnswered = true
+      return reply
+    })
     const found = await foundBy(asked, '获取会员统计失败', showText)
     if (!isNewest()) return
     if (found) totals.value = { ...found, totalBalance: heldBalance(found.totalBalance) }
     // After a refusal, which has been told, those on show stay.
-    else if (!(await isAnswered)) totals.value = NO_TOTALS
+    else if (!isAnswered) totals.value = NO_TOTALS
     totalsLoading.value = false
   }
 
