@@ -1,8 +1,9 @@
 import { shallowReactive, watch } from 'vue'
 import type { RowsPage, ServerReply } from '@/api/replies'
 import { latest } from '@/core/base/latest'
+import { accepted } from '@/core/base/reply'
 import { useOnShow } from '@/widgets/lists/openings'
-import { accepted, fromRows, type Page } from '@/widgets/lists/usePagedList'
+import { fromRows, type Page } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 
 interface Asked<Row, Totals> {

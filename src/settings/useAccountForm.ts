@@ -2,9 +2,9 @@ import { computed, ref } from 'vue'
 import { checkUserNameUnique, getPubUser, getPubUserListWithStore, updateUser, type PubUser } from '@/api/account'
 import type { Id } from '@/api/replies'
 import { showText } from '@/core/base/messages'
+import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
-import { accepted } from '@/widgets/lists/usePagedList'
 import { useShownForm } from './useShownForm'
 
 /** All that is saved together, so that nobody gets the roles of another account, or none. */

@@ -1,7 +1,7 @@
 import { getCompanyConfigJson, saveCompanyRecord, type CompanyConfig } from '@/api/company'
 import { whileBusy } from '@/core/base/messages'
+import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
-import { accepted } from '@/widgets/lists/usePagedList'
 import { useShownForm } from './useShownForm'
 
 /** The company's record, with its settings, which are saved along with it as they are. */

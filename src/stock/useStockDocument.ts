@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Listed, ReplyWith } from '@/api/replies'
-import { accepted, usePagedList } from '@/widgets/lists/usePagedList'
+import { accepted } from '@/core/base/reply'
+import { usePagedList } from '@/widgets/lists/usePagedList'
 
 /** Header and lines of the document on show, loaded as it opens. What acts on it waits for its order. */
 export function useStockDocument<Order, Line>(

@@ -1,5 +1,6 @@
 import { isAxiosError } from 'axios'
-import { showFail } from './messages'
+import { latest } from './latest'
+import { confirmed, showFail, whileBusy } from './messages'
 import { isReply, isSuccess, refusalText, type ServerReply } from './reply'
 
 const isAnswer = <R extends ServerReply>(body: unknown): body is R =>
@@ -73,4 +74,62 @@ export async function foundBy<T>(
   const reply = await yesTo(request, failure, tell)
   if (reply && !reply.object) tell(reply.content || failure)
   return reply?.object || undefined
+}
+
+/**
+ * An answer that a later press needs, asked for beforehand. A refusal isn't an empty answer: it is told, the press asks
+ * again, and without it only goes on if its user agrees to what would be missing.
+ *
+ *   const offers = neededAnswer('充值活动', '继续充值将没有赠送。')
+ *   void offers.ask(() => getOffers({ clientId }).then(accepted), ({ object }) => (list.value = object ?? []))
+ *   if (!(await offers.mayGoOn())) return
+ */
+export function neededAnswer(what: string, without: string | (() => string)) {
+  const newest = latest()
+  let running: Promise<void> | undefined
+  /** Set while the newest answer is missing. */
+  let again: (() => Promise<void>) | undefined
+
+  function begin<T>(request: () => Promise<T>, take: (answer: T) => void, tell: (failure: unknown) => void) {
+    const isNewest = newest()
+    const run = async () => {
+      try {
+        const answer = await request()
+        if (!isNewest()) return
+        again = undefined
+        take(answer)
+      } catch (error) {
+        if (!isNewest()) return
+        again = () => begin(request, take, () => {})
+        tell(error)
+      } finally {
+        if (isNewest()) running = undefined
+      }
+    }
+    return (running = run())
+  }
+
+  return {
+    /** The request fails when it is refused (see accepted). An answer that a newer one has replaced isn't taken. */
+    ask: <T>(request: () => Promise<T>, take: (answer: T) => void) =>
+      begin(request, take, (failure) =>
+        tellFailure(failure, '', (words) => showFail(`${what}获取失败${words && `：${words}`}`))
+      ),
+    /** It isn't needed any more. */
+    forget() {
+      newest()
+      running = again = undefined
+    },
+    /** True once it is there, or when its user goes on without it. */
+    async mayGoOn() {
+      const settled = async () => {
+        while (running) await running
+      }
+      if (running) await whileBusy('请稍等...', settled)
+      if (again) await whileBusy('请稍等...', () => again!().then(settled))
+      if (!again) return true
+      const missing = typeof without === 'string' ? without : without()
+      return confirmed({ title: '提示', message: `${what}获取失败，${missing}是否继续？`, confirmButtonText: '继续' })
+    }
+  }
 }

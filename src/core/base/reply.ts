@@ -33,6 +33,12 @@ export const refused = (reply: unknown) =>
     response: { status: 200, data: reply }
   })
 
+/** What a refusal holds is no answer: taken for one, it would empty a list or say that there is nothing. */
+export function accepted<T extends object>(reply: T & { content?: string }): Partial<T> {
+  if (!isSuccess(reply)) throw refused(reply)
+  return reply
+}
+
 /** What a refusal says that came like any reply: no request has told it. */
 export function refusalText(failure: unknown) {
   const { response } = (failure ?? {}) as Failure

@@ -1,10 +1,11 @@
 import { onScopeDispose } from 'vue'
 import { getGoodsListForPrintBarcode, type LabelGoodsQuery, type LabelGoodsRow } from '@/api/goods'
 import { showAlert } from '@/core/base/messages'
+import { accepted } from '@/core/base/reply'
 import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { defaultCopies, type TemplateInUse } from '@/core/trade/labels/templateInUse'
-import { accepted, fromRows, usePagedList } from '@/widgets/lists/usePagedList'
+import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
 
 export const BY_GOODS = '1'
 export const BY_SKU = '2'

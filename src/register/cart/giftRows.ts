@@ -9,13 +9,14 @@ import {
 import type { GoodsRow } from '@/api/goods'
 import type { Id, Listed } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
+import { accepted } from '@/core/base/reply'
 import { isSameSku } from '@/core/trade/cart'
 import { stockBy } from '@/core/trade/stock'
 import type { CartLine, GroupEvaluation, SkuKey } from '@/core/trade/types'
 import { stockBasis } from '@/core/store/companySettings'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import { knownStock } from '@/widgets/sku/knownStock'
-import { accepted, type Page } from '@/widgets/lists/usePagedList'
+import { type Page } from '@/widgets/lists/usePagedList'
 
 /** A SKU that may be given away. */
 export interface GiftGoodsRow extends SkuKey {

@@ -3,9 +3,10 @@ import type { Coupon } from '@/api/members'
 import { getSaleApplyCouponGoods, queryPromotionGoodsList, searchGoodsForApp } from '@/api/register'
 import type { Id, OptionListPage, ServerReply } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
+import { accepted } from '@/core/base/reply'
 import { promotionTraits } from '@/core/trade/promotionKinds'
 import type { SalesPromotionDTO } from '@/core/trade/types'
-import { accepted, fromOptions, type Page } from '@/widgets/lists/usePagedList'
+import { fromOptions, type Page } from '@/widgets/lists/usePagedList'
 
 export interface GoodsFilter {
   searchKey: string

@@ -5,7 +5,7 @@ import { DialogBackStack } from '@/core/base/dialogStack'
 import type { Id } from '@/core/base/ids'
 import { showFail, showMask } from '@/core/base/messages'
 import { getListPictureUrl, pictureAddress } from '@/core/base/pictures'
-import { accepted } from '../lists/usePagedList'
+import { accepted } from '@/core/base/reply'
 
 /** Pictures to leaf through, from this one on. */
 export function showPictures(images: string[], startPosition = 0, onChange?: (position: number) => void) {

@@ -2,7 +2,7 @@ import { computed, reactive, toRaw } from 'vue'
 import type { OptionListPage, RowsPage } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
-import { isSuccess, refusalText, refused } from '@/core/base/reply'
+import { accepted, refusalText } from '@/core/base/reply'
 
 /** One page of any list, whatever the backend calls its parts. */
 export interface Page<T> {
@@ -14,11 +14,6 @@ export interface Page<T> {
   total?: number
 }
 
-/** A refusal holds no rows: taken for a page, it would empty the list or say that there is nothing. */
-export function accepted<T extends object>(reply: T & { content?: string }): Partial<T> {
-  if (!isSuccess(reply)) throw refused(reply)
-  return reply
-}
 export function fromRows<T>(reply: RowsPage<T>): Page<T> {
   const { rows, page, total, records } = accepted(reply)
   return { rows: rows ?? [], page: Number(page) || 1, totalPage: Number(total) || 0, total: Number(records) || 0 }
