@@ -4,10 +4,10 @@ import { confirmed, type Question, showAlert, whileBusy } from '@/core/base/mess
 import { dayjs } from '@/core/base/time'
 import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
-import { newRecordId } from './recordId'
+import { newRecordId } from '@/core/base/recordId'
 import { type Receipt, type Sent, sentNotes } from './sentNotes'
 import { readTrade, type TradeAnswer, type TradeEnd, watchTrade } from './trade'
-import { openWindows, thisWindow } from './windows'
+import { openWindows, thisWindow } from '@/core/base/windows'
 
 /** What is about to be sent: the record, and what else it concerns. */
 export interface Matter extends Pick<Sent, 'record' | 'about'> {

@@ -12,7 +12,7 @@ import { signedIn } from '../../sandbox/backend.ts'
 import { allRights } from '../../sandbox/shop/rights.ts'
 import { voucherInfo } from '../../sandbox/shop/vouchers.ts'
 import { registerCodeless } from './codeless'
-import { renewWindow } from '@/payments/windows'
+import { renewWindow } from '@/core/base/windows'
 import { createSale, type Sale } from './sale'
 
 let backend: ReturnType<typeof signedIn>

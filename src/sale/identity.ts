@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { newRecordId } from '@/payments/recordId'
+import { newRecordId } from '@/core/base/recordId'
 
 /**
  * Which sale is at the till. What was sent for it, its document and its stored copy hang on this; whoever comes back from

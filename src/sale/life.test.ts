@@ -4,7 +4,7 @@ import { confirmed } from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
-import { renewWindow } from '@/payments/windows'
+import { renewWindow } from '@/core/base/windows'
 import { sentSales } from './payment/sentSales'
 import { createSale, type Sale } from './sale'
 

@@ -7,7 +7,7 @@ import { withoutSold } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import type { TagDump } from '@/devices/rfid/tags'
-import { newRecordId } from '@/payments/recordId'
+import { newRecordId } from '@/core/base/recordId'
 import type { OrderDetail } from './orderDetail'
 import type { SentPayment } from './payment/sentPayment'
 

@@ -3,7 +3,7 @@ import { outcomeOf } from '@/core/base/answer'
 import { whileBusy } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import { currentUserId } from '@/core/store/userSettings'
-import { newRecordId } from '@/payments/recordId'
+import { newRecordId } from '@/core/base/recordId'
 import { momentOf, sentList, tellUser } from '@/payments/sentList'
 import type { Sent } from '@/payments/sentNotes'
 

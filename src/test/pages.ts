@@ -10,7 +10,7 @@ import type { Trouble } from '../../sandbox/trouble.ts'
  */
 
 export interface Page {
-  /** As `payments/windows.ts` names it. */
+  /** As `core/base/windows.ts` names it. */
   window: string
   isOpen: boolean
   isSignedIn: boolean
@@ -36,7 +36,7 @@ on('signedOut', () => {
   page.waiting.clear()
 })
 
-/** In place of `payments/windows.ts`. */
+/** In place of `core/base/windows.ts`. */
 export const pageWindows = {
   thisWindow: () => running.getStore()?.window ?? '',
   openWindows: async () => (id?: string) => pages.some(({ window, isOpen }) => isOpen && window === id)

@@ -43,7 +43,7 @@ const RETURNS = Number(process.env.RANDOM_RETURNS ?? 30)
 
 vi.mock('@/core/base/log')
 vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
-vi.mock('@/payments/windows', async () => (await import('@/test/pages')).pageWindows)
+vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => answered(() => backend.ask(request))

@@ -35,7 +35,7 @@ import { useOrderRefund } from './useOrderRefund'
 const RETURNS = Number(process.env.RANDOM_RETURNS ?? 100)
 
 vi.mock('@/core/base/log')
-vi.mock('@/payments/windows', async () => (await import('@/test/pages')).pageWindows)
+vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => answered(() => backend.ask(request))

@@ -25,7 +25,7 @@ const { whole, oneIn, oneOf } = dice(Number(process.env.RANDOM_SEED ?? 1))
 
 let backend: ReturnType<typeof signedIn>
 vi.mock('@/core/base/log')
-vi.mock('@/payments/windows', async () => (await import('@/test/pages')).pageWindows)
+vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) =>

@@ -1,4 +1,4 @@
-import { on } from '@/core/base/events'
+import { on } from './events'
 import { newRecordId } from './recordId'
 
 /* The till may be open in several windows. Each says which records are in its hands; a window that is gone holds none. */
