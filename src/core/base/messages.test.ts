@@ -53,6 +53,22 @@ test('the mask ends with the work, whatever becomes of it', async () => {
   expect(masked()).toBe(false)
 })
 
+test('no field below a mask has the focus; whoever had it or asked for it goes on where they were', async () => {
+  const [name, remark] = [document.createElement('input'), document.createElement('textarea')]
+  document.body.append(name, remark)
+  name.value = '周婷'
+  name.focus()
+  name.setSelectionRange(1, 1)
+  await whileBusy('保存中…', () => whileBusy('', async () => expect(document.activeElement).toBe(document.body)))
+  expect([document.activeElement, name.selectionStart]).toEqual([name, 1])
+
+  await whileBusy('保存中…', async () => {
+    remark.focus()
+    expect(document.activeElement).toBe(document.body)
+  })
+  expect(document.activeElement).toBe(remark)
+})
+
 test('toasts that come together can all be read', async () => {
   showFail('所有端口都打印失败')
   showFail('获取打印机失败')

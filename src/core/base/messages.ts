@@ -11,6 +11,7 @@ import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
 import { answerOf, LIMITS } from './answers'
 import { DialogBackStack } from './dialogStack'
+import { holdFocus, releaseFocus } from './maskedFocus'
 import { inContainer, Platform } from './platform'
 import { dropSecondTap } from './secondTap'
 
@@ -75,9 +76,12 @@ export function toastShow(
 /** Closes the widget kit's toasts, masks included. Work that shows its own mask closes it itself: see whileBusy. */
 export const hideLoading = () => closeToast(true)
 
-/** Blocks taps, shows a spinner, and is gone when the returned function is called. */
+/** Something saves, loads or submits: taps and keys for what lies below go nowhere. */
+export const isMasked = () => masks > 0
+
+/** Blocks taps and keys, shows a spinner, and is gone when the returned function is called. */
 export function showMask(message = '', duration = 0) {
-  masks++
+  if (!masks++) holdFocus()
   let open = true
   // The back button is a tap too.
   const place = DialogBackStack.addDialogHandler(() => open)
@@ -86,7 +90,7 @@ export function showMask(message = '', duration = 0) {
     if (!open) return
     open = false
     DialogBackStack.closeDialog(place)
-    masks--
+    if (!--masks) releaseFocus()
     toast.close()
   }
   return close
@@ -109,7 +113,7 @@ export function showSpinnerAfter(delay: number, message: string) {
   }
 }
 
-/** Blocks taps for as long as the work runs, whatever becomes of it. */
+/** Blocks taps and keys for as long as the work runs, whatever becomes of it. */
 export async function whileBusy<T>(message: string, work: () => Promise<T>): Promise<T> {
   const close = showMask(message)
   try {

@@ -1,5 +1,5 @@
 import { getCurrentScope, onScopeDispose, shallowRef, watch } from 'vue'
-import { isAsking } from '@/core/base/messages'
+import { isAsking, isMasked } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
 
@@ -56,11 +56,11 @@ watch(
   { flush: 'sync' }
 )
 /**
- * Who reads a question doesn't mean what lies below it, and the Enter that ends a search on a tablet settles no sale. The
- * cash drawer opens all the same.
+ * Who reads a question or waits for a mask to go doesn't mean what lies below it, and the Enter that ends a search on a
+ * tablet settles no sale. The cash drawer opens all the same.
  */
 const isMeant = ({ key, target }: KeyboardEvent) =>
-  key === 'End' || !(isAsking() || (target instanceof Element && target.matches('input, textarea')))
+  key === 'End' || !(isAsking() || isMasked() || (target instanceof Element && target.matches('input, textarea')))
 /** An Enter that is held down is one: the next would pay what the first has only opened. */
 const isHeld = ({ key, repeat }: KeyboardEvent) => key === 'Enter' && repeat
 const passOn = (handler: KeyHandler) => (event: KeyboardEvent) => {
