@@ -133,8 +133,10 @@ export function removeCartSku(cart: CartLine[], sku: CartSku): CartLine[] {
 }
 
 /** The cart as it was at 结算, with a discount over the whole order on top of each SKU's own. */
-export const discountOrder = (original: CartLine[], orderDiscount: Amount): CartLine[] =>
-  original.map((line) => ({
+export function discountOrder(original: CartLine[], orderDiscount: Amount): CartLine[] {
+  // A price that was typed is seldom just what its discount, which is rounded, makes of the piece.
+  if (money(orderDiscount).eq(100)) return original
+  return original.map((line) => ({
     ...line,
     skuList: line.skuList.map((sku) => {
       if (sku.isGift) return sku
@@ -143,6 +145,7 @@ export const discountOrder = (original: CartLine[], orderDiscount: Amount): Cart
       return { ...priced, ...skuAmounts(priced) }
     })
   }))
+}
 
 export const countCartSkus = (cart: CartLine[]) => cart.reduce((count, { skuList }) => count + skuList.length, 0)
 

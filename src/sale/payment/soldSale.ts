@@ -42,11 +42,12 @@ export function useSoldSale({ identity, cart, customer, member, vouchers, settle
 
   /** The goods that were sent leave the till; what was added since is another sale of the same customer. */
   function clearBooked({ cartList }: SentPayment, remember?: () => Promise<unknown>) {
-    const rest = withoutSold(cart.cartList.value, cartList)
-    if (!rest.length) return void life.finish(remember)
+    const rest = () => withoutSold(cart.cartList.value, cartList)
+    if (!rest().length) return void life.finish(remember)
     void remember?.()
-    settlement.closeSalesForm(true)
-    life.goOnWith(rest)
+    // The discount on the whole order ends with its form.
+    settlement.closeSalesForm()
+    life.goOnWith(rest())
     // Their balance and points are no longer what they were.
     void settlement.refreshClientInfo(false).catch(() => {})
   }

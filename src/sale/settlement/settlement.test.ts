@@ -184,15 +184,18 @@ test('取消 ends what was typed before the cart is back: nothing is wiped off t
   expect(sale.header.orderDetail.value.wipeZero).toBe('')
 })
 
-test('a whole-order discount comes on top of what each piece has at 结算, however often it changes', async () => {
-  ringUp([cartLine({ price: '100.00', discount: 95 })], null)
+test('a whole-order discount comes on top of what each piece has at 结算, and leaves typed prices as they were', async () => {
+  ringUp([cartLine({ price: '999.00', discount: 88.89, truePrice: '888.00' })], null)
   await settle()
   const first = () => sale.cart.cartList.value[0]!.skuList[0]!
   settlement().orderDiscount.setOrderDiscount('80')
   settlement().orderDiscount.setOrderDiscount('90')
-  expect(first()).toMatchObject({ discount: '85.50', truePrice: '85.50' })
-  settlement().orderDiscount.setOrderDiscount('')
-  expect(first()).toMatchObject({ discount: '95.00', truePrice: '95.00' })
+  expect(first()).toMatchObject({ discount: '80.00', truePrice: '799.20' })
+  for (const none of ['', '100']) {
+    settlement().orderDiscount.setOrderDiscount('90')
+    settlement().orderDiscount.setOrderDiscount(none)
+    expect(first()).toMatchObject({ discount: 88.89, truePrice: '888.00' })
+  }
 })
 
 describe('late replies', () => {
