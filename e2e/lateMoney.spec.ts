@@ -114,3 +114,29 @@ test('each of two windows keeps its own sale, over reloads too', async ({ page }
   await expect(count(other)).toContainText('合计 2')
   await expect(other.getByText('存在未出售的单据')).toBeHidden()
 })
+
+test('a discount that is saved late only counts in its dialog: what was agreed to is booked', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const { documents } = await shopOf(page, sandbox)
+  await openRegister(page)
+  await scan(page, TEE)
+  await expect(count(page)).toContainText('合计 1')
+  await press(page, '结算')
+  await press(page, '刷新价格')
+  await press(page, '选择折扣')
+  await press(page, '自定义折扣')
+  await page.getByPlaceholder('请输入折扣，例如80').fill('70')
+  await cause(page, { path: 'saveOrUpdateUserConfig', answersLate: 2000 })
+  await press(page, '确认并保存')
+  await press(page, '取消')
+  await page.getByPlaceholder('请输入折扣', { exact: true }).fill('50')
+  await expect(page.locator('footer .amount')).toContainText('39.50')
+  await page.locator('.pay').click()
+  await expect(page.getByText('请确认收款已到账')).toBeVisible()
+  await expect(page.getByText('添加成功')).toBeVisible()
+  await press(page, '完成收银')
+  await expect.poll(() => documents.at(-1)).toMatchObject({ state: 2, due: 3950 })
+})

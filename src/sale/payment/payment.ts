@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit'
-import { ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setErrorAliLog } from '@/core/base/log'
 import { showFail, showText } from '@/core/base/messages'
@@ -34,6 +34,18 @@ export function usePayment(needs: Settled) {
   })
   const { mayBeSubmitted, areAmountsRight } = useFormChecks({ ...needs, toSubmit })
 
+  /** As the cashier reads it out: what is due, and which account gets how much of it. */
+  const sumShown = computed(() =>
+    [settlement.amounts.finalTotalAmount.value, ...payLines().map(({ name, amount }) => `${name} ${amount}`)].join()
+  )
+  let sumAgreed = ''
+  /** Only that is booked; whatever has changed it since has to be looked at first. */
+  function isSumAgreed() {
+    if (sumShown.value !== sumAgreed) showText('收款金额有变化，请核对后重新收银')
+    return sumShown.value === sumAgreed
+  }
+  watch(sumShown, () => void (confirmPopupVisible.value &&= isSumAgreed()))
+
   /** One step at a time, and nobody changes the sale meanwhile; an earlier payment may end it all the same. */
   async function alone(work: (isStill: () => boolean) => Promise<unknown>) {
     if (submitting.value) return
@@ -54,9 +66,10 @@ export function usePayment(needs: Settled) {
     if (!panels.isFormShown.value || isBusy) return
     if (panels.busyWith.value) return showText(panels.busyWith.value)
     if (!(await mayBeSubmitted()) || !panels.isFormShown.value) return
+    sumAgreed = sumShown.value
     await alone(async (isStill) => {
       const isInStock = await checkStockBeforeSale(needs)
-      confirmPopupVisible.value = isInStock && isStill()
+      confirmPopupVisible.value = isInStock && isStill() && isSumAgreed()
     })
   }
 
@@ -66,7 +79,7 @@ export function usePayment(needs: Settled) {
     confirmPopupVisible.value = false
     if (!panels.isFormShown.value || cart.isEmpty.value) return
     await alone(async () => {
-      if (!areAmountsRight() || !(await payments.mayPay())) return
+      if (!areAmountsRight() || !(await payments.mayPay()) || !isSumAgreed()) return
       const online = onlineLine(payLines())
       if (!online) return book()
       scanPayLines.value = [online, ...payLines().filter((line) => line !== online)]
@@ -77,7 +90,7 @@ export function usePayment(needs: Settled) {
   /** The popup over the form has a code. */
   const scanPayCodeHandler = (code: string) =>
     alone(async () => {
-      if (!(await payments.mayPay())) return phone.close()
+      if (!(await payments.mayPay()) || !isSumAgreed()) return phone.close()
       if (!areAmountsRight()) return
       const parts = partsFor('sale', 'submitScanPayment')
       if (!parts) return phone.close()

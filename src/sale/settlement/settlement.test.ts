@@ -569,3 +569,18 @@ test('a sale that ends while its form still waits for money leaves no open payme
   await sale.life.finish()
   expect([confirmPopupVisible.value, phone.scanPayPopupVisible.value]).toEqual([false, false])
 })
+
+test('what is booked is the sum that was agreed to: another one closes 请确认收款, with a word', async () => {
+  backend.getGoodsListStoredCountNew = []
+  vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
+  ringUp(undefined, null)
+  await settle()
+  const { confirmPopupVisible, confirmSubmitSalesForm, submitSalesForm } = sale.payment
+  submitSalesForm()
+  await vi.waitFor(() => expect(confirmPopupVisible.value).toBe(true))
+  sale.header.update({ wipeZero: '3.45' })
+  confirmSubmitSalesForm()
+  await vi.waitFor(() => expect(messages.showText).toHaveBeenCalledWith('收款金额有变化，请核对后重新收银'))
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect([confirmPopupVisible.value, asked('wholesaleOrdersApprovalConfirm')]).toEqual([false, []])
+})
