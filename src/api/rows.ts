@@ -16,6 +16,7 @@ export type Fields = object
 type Placed = Partial<RequestDescription>
 /** Merged over the description last: silence, mostly. */
 export type Extra = Pick<RequestDescription, 'ignoreError' | 'muteNetworkError'>
+export const SILENT: Extra = { ignoreError: true, muteNetworkError: true }
 
 interface Way<N extends 0 | 1 | 2> {
   count: N

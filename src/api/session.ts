@@ -1,7 +1,7 @@
 import type { CompanyInfo } from './company'
 import type { ReceiptTemplate } from './printing'
 import type { ConfigEntry, Id, ServerReply } from './replies'
-import { as, get, post } from './rows'
+import { as, get, post, type Extra } from './rows'
 
 /** Who is signed in, where, and what they may do. */
 export interface UserLoginInfo {
@@ -96,7 +96,7 @@ export const saveUserConfig = post<ServerReply, ConfigEntry & { printTemplateMob
   as.body
 )
 const userConfig = post<ServerReply<ConfigEntry>, ConfigEntry>('/admin/pubuser/getUserConfig.ac', as.body)
-export const getUserConfig = (configKey: string) => userConfig({ configKey, device: 2 })
+export const getUserConfig = (configKey: string, silence?: Extra) => userConfig({ configKey, device: 2 }, silence)
 /** Writes any value as JSON text, a text with its quotes. */
 export const saveUserConfigValue = (configKey: string, value: unknown, device = 2) =>
   saveUserConfig({ configKey, configValue: JSON.stringify(value), device })

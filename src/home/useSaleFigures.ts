@@ -7,7 +7,7 @@ import { ServerConfig } from '@/core/base/serverConfig'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
-import { currentUserId, saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { currentUserId, rememberSetting, userSetting } from '@/core/store/userSettings'
 import { figurePeriods, isLimited, readFigures, savedFilter, standardFilter, type HomeDataFilter } from './homeFigures'
 
 const FILTER = 'retailAppHomepageSearchConfig'
@@ -67,6 +67,8 @@ export function useSaleFigures() {
   }
 
   const newest = latest()
+  /** A filter that is saved once its figures are there. */
+  let isNew = false
   async function getSaleReportData() {
     const isNewest = newest()
     state.gettingData = saleReportView.value
@@ -74,12 +76,12 @@ export function useSaleFigures() {
     const filter = { ...state.filterForm }
     state.isLimited = isLimited(filter)
     // Settings that arrive while the figures are on their way may hold a newer filter, from another device.
-    const isNew = differsFromSaved(filter)
+    isNew = differsFromSaved(filter)
     const answer = await askFigures(filter).catch(() => undefined)
     if (!isNewest()) return
     Object.assign(state, answer ?? NO_FIGURES, { gettingData: false })
-    if (answer && isNew)
-      saveUserSetting({ configKey: FILTER, configValue: JSON.stringify(filter), device: 2 }).catch(() => {})
+    if (answer && isNew) void rememberSetting({ configKey: FILTER, configValue: JSON.stringify(filter), device: 2 })
+    isNew = false
   }
 
   function toggleDataVisible() {
@@ -92,7 +94,7 @@ export function useSaleFigures() {
     const { comStore, saler } = appStore.state
     const salespeople = saler.salerList.map(({ val, status }) => ({ id: val, status }))
     state.dataVisible = Boolean(visibleTo.get(currentUserId()) ?? true)
-    state.filterForm = savedFilter(userSetting(FILTER), comStore.allComstore, salespeople)
+    if (!isNew) state.filterForm = savedFilter(userSetting(FILTER), comStore.allComstore, salespeople)
     void getSaleReportData()
   }
 

@@ -3,7 +3,7 @@ import { computed, reactive } from 'vue'
 import { dayjs } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
-import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import { PRESETS, rangeOf, type DateRange, type PresetKey } from '@/widgets/dates/ranges'
 import { SOURCES, type ReportPage, type SourceTerminal } from './reportPage'
 
@@ -35,9 +35,7 @@ export function useReportFrame() {
     state.sourceTerminal = source
     const saved = appStore.state.user.userConfigs?.find(({ configKey }) => configKey === SOURCE)?.configValue ?? NaN
     if (Number(saved) === Number(source)) return
-    saveUserSetting({ configKey: SOURCE, configValue: source, device: 2 }).catch(() => {
-      // The request has told of it; the next visit has the old source.
-    })
+    void rememberSetting({ configKey: SOURCE, configValue: source, device: 2 })
   }
 
   /** Each visit begins with the last seven days and the source that the user has chosen last. */

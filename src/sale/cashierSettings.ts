@@ -1,5 +1,6 @@
 import { ref } from 'vue'
-import { showFail, showSuccess } from '@/core/base/messages'
+import { yesTo } from '@/core/base/answer'
+import { showSuccess } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { type RetailCashierConfig, useRetailCashierConfig } from '@/core/store/cashierConfig'
 
@@ -18,18 +19,13 @@ export function useCashierSettings() {
       if (!user.userConfigs) await appStore.dispatch('user/getUserConfigs').catch(() => {})
       if (user.userConfigs) setSaleVisible.value = true
     },
-    async onHandleSaveSaleConfig(config: RetailCashierConfig) {
+    async onHandleSaveSaleConfig(config: RetailCashierConfig, opened: RetailCashierConfig) {
       setSaleLoading.value = true
-      try {
-        const { statusCode, content } = await onSaveUserConfig(config)
-        if (statusCode !== 1) return showFail(content || '保存失败')
-        showSuccess(content || '保存成功')
-        setSaleVisible.value = false
-      } catch {
-        // The request has told.
-      } finally {
-        setSaleLoading.value = false
-      }
+      const reply = await yesTo(onSaveUserConfig(config, opened), '保存失败')
+      setSaleLoading.value = false
+      if (!reply) return
+      showSuccess(reply.content || '保存成功')
+      setSaleVisible.value = false
     }
   }
 }

@@ -1,4 +1,5 @@
 import type { Id } from '@/api/replies'
+import { yesTo } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { salerInfoOf, salersIn, splitSalerRatesEvenly } from '@/core/trade/salerShares'
 import { appStore } from '@/core/store'
@@ -21,7 +22,10 @@ export type SalerKind = keyof typeof KINDS
 /** The user's own switch for several salespeople; it counts only where the company allows them. */
 export const isMultiSaler = (kind: SalerKind) => Number(userSetting<number>(KINDS[kind].isMulti)) === 1
 export const saveMultiSaler = (kind: SalerKind, isOn: boolean) =>
-  void saveUserSetting({ configKey: KINDS[kind].isMulti, configValue: isOn ? 1 : 0, device: 2 }).catch(() => {})
+  void yesTo(
+    saveUserSetting({ configKey: KINDS[kind].isMulti, configValue: isOn ? 1 : 0, device: 2 }),
+    '多选设置保存失败，请重试'
+  )
 
 /** Who is credited with a document, as its header says it. */
 export interface DocumentSaler {

@@ -4,7 +4,7 @@ import { setLog } from '@/core/base/log'
 import { showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
-import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import { resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
 import type { Served } from './bundles/served'
 import type { OrderDetail } from './orderDetail'
@@ -113,7 +113,7 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
       applyStorehouse(option)
       const { depot } = header.orderDetail.value
       const configValue = depot && JSON.stringify(depot)
-      void saveUserSetting({ configKey: LAST_STOREHOUSE, configValue, device: 2 }).catch(() => {})
+      void rememberSetting({ configKey: LAST_STOREHOUSE, configValue, device: 2 })
       await Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])
     }
   }

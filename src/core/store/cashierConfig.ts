@@ -1,10 +1,15 @@
-import { isPlainObject } from 'es-toolkit'
+import { isEqual, isPlainObject, pickBy } from 'es-toolkit'
 import type { Id } from '@/api/replies'
+import { SILENT, type Extra } from '@/api/rows'
+import { getUserConfig } from '@/api/session'
 import { isSameId } from '@/core/base/ids'
+import { showText } from '@/core/base/messages'
+import { isSuccess, refused } from '@/core/base/reply'
 import { Storage } from '@/core/base/storage'
+import { fromJson } from '@/core/base/text'
 import { appStore } from './index'
 import { includeAuthority } from './rights'
-import { saveUserSetting, userSetting } from './userSettings'
+import { currentUserId, saveUserSetting, userSetting } from './userSettings'
 
 /** How this user wants the register. Switches are 1 or 0. */
 export interface RetailCashierConfig {
@@ -61,16 +66,37 @@ const defaults = (): RetailCashierConfig => ({
 /** Older versions kept this choice on the device. It counts for records that don't know the newer one. */
 const usedToPrint = () => Storage.localStorage.get('lHAutoPrinted') && includeAuthority('wholesaleOrderPrint')
 
-function getRetailCashierConfig(): RetailCashierConfig {
-  const stored = userSetting<Partial<RetailCashierConfig>>(KEY)
+/** What is stored, if anything, with its defaults filled in. */
+function withDefaults(stored: Partial<RetailCashierConfig> | undefined): RetailCashierConfig {
   if (!isPlainObject(stored) || !Object.keys(stored).length) return defaults()
   return { ...defaults(), ...stored, showPrintPopup: stored.showPrintPopup ?? (usedToPrint() ? 'auto' : 'tip') }
 }
+const getRetailCashierConfig = () => withDefaults(userSetting(KEY))
 
-/** Always the whole record. */
-function onSaveUserConfig(record: RetailCashierConfig) {
+/**
+ * The record may have been changed at another till meanwhile: only what differs from how it was opened here goes onto
+ * what the backend has now. If that can't be had, nothing is saved.
+ */
+function onSaveUserConfig(record: RetailCashierConfig, opened = getRetailCashierConfig(), silence?: Extra) {
   const { id: userId, cid } = appStore.state.user.userLoginInfo?.userVO ?? {}
-  return saveUserSetting({ configValue: JSON.stringify(record), cid, configKey: KEY, userId, device: 2 })
+  const changes = pickBy(record, (value, field) => !isEqual(value, opened[field]))
+  const changed = (config: RetailCashierConfig) => {
+    const configValue = JSON.stringify({ ...config, ...changes })
+    return { configValue, cid, configKey: KEY, userId, device: 2 } as const
+  }
+  const onNewest = async () => {
+    const reply = await getUserConfig(KEY, silence)
+    if (!isSuccess(reply)) throw refused(reply)
+    return changed(withDefaults(fromJson(reply.object?.configValue)))
+  }
+  return saveUserSetting(changed(getRetailCashierConfig()), onNewest, silence)
 }
 
-export const useRetailCashierConfig = () => ({ getRetailCashierConfig, onSaveUserConfig })
+/** Chosen in a popup of a sale, which goes on meanwhile: a failure mustn't sound as if it were the sale's. */
+async function saveBesideSale(record: RetailCashierConfig) {
+  const user = currentUserId()
+  const isSaved = await onSaveUserConfig(record, undefined, SILENT).then(isSuccess, () => false)
+  if (!isSaved && user === currentUserId()) showText('您选择的收银设置未能保存，可在设置-收银设置中修改')
+}
+
+export const useRetailCashierConfig = () => ({ getRetailCashierConfig, onSaveUserConfig, saveBesideSale })

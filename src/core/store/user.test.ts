@@ -4,6 +4,7 @@ import { setLog } from '@/core/base/log'
 import { on } from '@/core/base/events'
 import { useRetailCashierConfig } from './cashierConfig'
 import { appStore } from './index'
+import { rememberSetting, saveUserSetting, userSetting } from './userSettings'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
 vi.mock('@/core/base/log', () => ({ setLog: vi.fn(), logAbout: vi.fn() }))
@@ -112,13 +113,59 @@ test('cashier settings: defaults for what is missing, the older print switch onl
   stored('{"showPrintPopup":"off"}')
   expect(getRetailCashierConfig().showPrintPopup).toBe('off')
 
-  // Saved is saved, also when the settings can't be loaded again, or an older list of them comes late.
-  let answer = (_reply: object) => {}
-  backend.getUserConfigs = new Promise<object>((resolve) => (answer = resolve))
-  const older = appStore.dispatch('user/getUserConfigs')
+  // Another till has changed it since: only what was changed here goes onto that.
+  const opened = getRetailCashierConfig()
+  backend.getUserConfig = { statusCode: 1, object: { configValue: '{"enableWipeZero":1,"mediaVolume":0.5}' } }
   Object.assign(backend, { saveOrUpdateUserConfigNew: { statusCode: 1 }, getUserConfigs: NO_REPLY })
-  await onSaveUserConfig({ ...getRetailCashierConfig(), mediaVolume: 0.3 })
-  answer({ statusCode: 1, object: [] })
-  await older
+  await onSaveUserConfig({ ...opened, mediaVolume: 0.3 }, opened)
+  expect(getRetailCashierConfig()).toMatchObject({ enableWipeZero: 1, mediaVolume: 0.3 })
+
+  backend.getUserConfig = { statusCode: 0, content: '系统繁忙' }
+  vi.mocked(httpRequest).mockClear()
+  await expect(onSaveUserConfig({ ...getRetailCashierConfig(), mediaVolume: 0.9 })).rejects.toThrow('系统繁忙')
+  expect(vi.mocked(httpRequest).mock.calls).toHaveLength(1)
   expect(getRetailCashierConfig().mediaVolume).toBe(0.3)
+})
+
+/** The answer comes when the test gives it. */
+function waitsFor(path: string) {
+  let answer = (_reply: object) => {}
+  backend[path] = new Promise<object>((resolve) => (answer = resolve))
+  return (reply: object = { statusCode: 1 }) => answer(reply)
+}
+
+test('a setting holds at once, and late answers leave it alone', async () => {
+  const value = () => userSetting<number>('lastPrintStoreId')
+  const set = (configValue: number) => ({ configKey: 'lastPrintStoreId', configValue }) as const
+  const list = (configValue: number) => ({ statusCode: 1, object: [set(configValue)] })
+  appStore.commit('user/SET_USER_CONFIGS', [set(1)])
+
+  const older = waitsFor('getUserConfigs')
+  const loading = appStore.dispatch('user/getUserConfigs')
+  const refuse = waitsFor('saveOrUpdateUserConfigNew')
+  const first = saveUserSetting(set(2))
+  older(list(1))
+  await loading
+  expect(value()).toBe(2)
+
+  // Changed again meanwhile: the refusal of the first is none of the second.
+  backend.getUserConfigs = NO_REPLY
+  const second = saveUserSetting(set(3))
+  await Promise.resolve()
+  const accept = waitsFor('saveOrUpdateUserConfigNew')
+  refuse({ statusCode: 0 })
+  await first
+  expect(value()).toBe(3)
+  accept()
+  await second
+  expect(value()).toBe(3)
+
+  backend.saveOrUpdateUserConfigNew = { statusCode: 0 }
+  await Promise.all([saveUserSetting(set(4)), saveUserSetting(set(5))])
+  expect(value()).toBe(3)
+  // What the till remembers by itself stays, whatever comes.
+  await rememberSetting(set(6))
+  backend.getUserConfigs = list(3)
+  await appStore.dispatch('user/getUserConfigs')
+  expect(value()).toBe(6)
 })

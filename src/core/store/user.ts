@@ -7,6 +7,7 @@ import {
   type StorehouseOption
 } from '@/api/company'
 import type { ConfigEntry } from '@/api/replies'
+import type { Extra } from '@/api/rows'
 import { getUserInfo, queryUserConfigs, type UserLoginInfo } from '@/api/session'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { emit } from '@/core/base/events'
@@ -24,6 +25,7 @@ import { answered } from './answered'
 import { keepText } from './keepText'
 import { persistLoginUserInfo } from './loginRecord'
 import { storeModule } from './typed'
+import { withUnsaved } from './unsavedSettings'
 
 /* Who is signed in, and what the company and this user have set. */
 
@@ -148,10 +150,10 @@ export const user = storeModule(fresh, {
         accounts.find(({ settlementMethod }) => settlementMethod === SETTLEMENT_METHOD.CASH)
       )
     },
-    async getUserConfigs({ commit }) {
+    async getUserConfigs({ commit }, silence?: Extra) {
       const isNewest = newestConfigs()
-      const reply = await answered(queryUserConfigs({ device: 2 }))
-      if (reply?.statusCode === 1 && isNewest()) commit('SET_USER_CONFIGS', recordsIn(reply.object))
+      const reply = await answered(queryUserConfigs({ device: 2 }, silence))
+      if (reply?.statusCode === 1 && isNewest()) commit('SET_USER_CONFIGS', withUnsaved(recordsIn(reply.object)))
       return reply
     },
     updateUserConfig: async ({ commit }, entry: ConfigEntry) => commit('UPDATE_USER_CONFIGS', entry)

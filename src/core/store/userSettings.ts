@@ -1,7 +1,9 @@
-import type { ConfigEntry } from '@/api/replies'
+import { SILENT, type Extra } from '@/api/rows'
 import { saveUserConfig } from '@/api/session'
+import { isSuccess } from '@/core/base/reply'
 import { fromJson } from '@/core/base/text'
 import { appStore } from './index'
+import { unsaved } from './unsavedSettings'
 
 /** What the backend keeps for each user, by key. Screens say what their own hold. */
 export type UserConfigKey =
@@ -33,18 +35,71 @@ export const currentUserId = () => appStore.state.user.userLoginInfo?.userVO?.id
 export const userSetting = <T>(key: UserConfigKey) =>
   fromJson<T>(appStore.state.user.userConfigs?.find(({ configKey }) => configKey === key)?.configValue)
 
-/** Once this resolves, the next read brings the setting; the list that is loaded anew may take its time, or not come. */
-export async function saveUserSetting(entry: ConfigEntry & { configKey: UserConfigKey }) {
-  const reply = await saveUserConfig(entry)
-  if (reply.statusCode === 1) {
-    appStore.commit('user/UPDATE_USER_CONFIGS', entry)
-    appStore.dispatch('user/getUserConfigs').catch(() => {})
-  }
-  return reply
+/** Whoever takes a label template into use sends it along. */
+type Sent = Parameters<typeof saveUserConfig>[0]
+type Setting = Sent & { configKey: UserConfigKey }
+
+/** It counts from now on. Tells whether it's still the newest that waits for the backend's yes. */
+function hold({ configKey, configValue, device }: Setting) {
+  const entry = { configKey, configValue, ...(device && { device }) }
+  const listed = appStore.state.user.userConfigs?.find((config) => config.configKey === configKey)
+  const before = unsaved.get(configKey)
+  unsaved.set(configKey, { entry, stored: before ? before.stored : listed })
+  appStore.commit('user/UPDATE_USER_CONFIGS', entry)
+  return () => unsaved.get(configKey)?.entry === entry
 }
 
-/** What was used last holds at once, whenever the backend hears of it. */
-export function rememberSetting(entry: Parameters<typeof saveUserSetting>[0]) {
-  appStore.commit('user/UPDATE_USER_CONFIGS', entry)
-  return saveUserSetting(entry)
+function putBack(key: UserConfigKey) {
+  const stored = unsaved.get(key)?.stored ?? []
+  unsaved.delete(key)
+  const configs = appStore.state.user.userConfigs?.flatMap((config) => (config.configKey === key ? stored : config))
+  if (configs) appStore.commit('user/SET_USER_CONFIGS', configs)
+}
+
+function saved({ configKey, configValue }: Sent, isNewest: boolean) {
+  const newer = unsaved.get(configKey)
+  if (isNewest) {
+    unsaved.delete(configKey)
+    appStore.commit('user/UPDATE_USER_CONFIGS', { configKey, configValue })
+  } else if (newer) newer.stored = { ...newer.entry, configValue }
+  // A list that was asked for before doesn't know of it.
+  appStore.dispatch('user/getUserConfigs', SILENT).catch(() => {})
+}
+
+const turns = new Map<UserConfigKey, Promise<unknown>>()
+/** One after the other for each setting: the backend keeps what reaches it last. */
+function send(key: UserConfigKey, toSend: () => Promise<Sent>, isNewest: () => boolean, silence?: Extra) {
+  const turn = (turns.get(key) ?? Promise.resolve()).then(async () => {
+    const setting = await toSend()
+    const reply = await saveUserConfig(setting, silence)
+    if (isSuccess(reply)) saved(setting, isNewest())
+    return reply
+  })
+  turns.set(
+    key,
+    turn.catch(() => {})
+  )
+  return turn
+}
+
+/**
+ * What somebody sets. It holds at once; without a yes it is put back, unless it was changed again since, and whoever
+ * asks tells so. What is sent may be worked out when its turn has come.
+ */
+export async function saveUserSetting(
+  setting: Setting,
+  toSend: () => Promise<Sent> = async () => setting,
+  silence?: Extra
+) {
+  const isNewest = hold(setting)
+  try {
+    return await send(setting.configKey, toSend, isNewest, silence)
+  } finally {
+    if (isNewest()) putBack(setting.configKey)
+  }
+}
+
+/** What the till remembers by itself, as the last member or filters. It holds whatever becomes of its save, and nobody hears. */
+export async function rememberSetting(setting: Setting) {
+  await send(setting.configKey, async () => setting, hold(setting), SILENT).catch(() => {})
 }

@@ -1,7 +1,7 @@
 import { ref, watch, type Ref } from 'vue'
 import { SOURCE_TERMINAL } from '@/core/base/constants'
 import { appStore } from '@/core/store'
-import { saveUserSetting } from '@/core/store/userSettings'
+import { rememberSetting } from '@/core/store/userSettings'
 
 export type SourceTerminal = (typeof SOURCE_TERMINAL)[keyof typeof SOURCE_TERMINAL] | ''
 
@@ -22,11 +22,10 @@ export function useSourceTerminal(paneVisible: Ref<boolean | undefined>) {
   })
   return {
     sourceTerminal,
-    /** A choice that can't be saved is only forgotten: the request has told of it. */
     remember() {
       const configValue = sourceTerminal.value
       if (!saved() || Number(saved()!.configValue) !== Number(configValue))
-        saveUserSetting({ configKey, configValue, device: 2 }).catch(() => {})
+        void rememberSetting({ configKey, configValue, device: 2 })
     }
   }
 }

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { StorehouseOption } from '@/api/company'
-import { saveUserSetting, userSetting } from '@/core/store/userSettings'
+import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import { useStorehouseOptions } from '@/widgets/lists/useStorehouseOptions'
 
 const DEPOT = 'rejectOrdersList.depot'
@@ -16,7 +16,7 @@ export function useReturnWarehouse() {
     const { val, text, onlyKey } = chosen
     if (onlyKey === last()) return
     const configValue = JSON.stringify({ val, text, onlyKey })
-    void saveUserSetting({ configKey: DEPOT, configValue, device: 2 }).catch(() => {})
+    void rememberSetting({ configKey: DEPOT, configValue, device: 2 })
   }
   return {
     storehouse,

@@ -1,12 +1,13 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { getComStoreList, getStorePriceStrategyList } from '@/api/goods'
 import type { Shop } from '@/api/company'
-import { getUserConfig, saveUserConfig } from '@/api/session'
+import { getUserConfig } from '@/api/session'
 import { isSameId, type Id } from '@/core/base/ids'
 import { showText } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
+import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import { storePriceFault, takesStorePrices } from '@/core/trade/labels/templateInUse'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { useSearchedList } from '@/widgets/lists/useSearchedList'
@@ -40,6 +41,8 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
     )
   /** Where nobody has chosen yet, the user's own shop. */
   async function lastStoreId() {
+    const chosenHere = userSetting<number>('lastPrintStoreId')
+    if (chosenHere !== undefined) return chosenHere
     const saved = await getUserConfig('lastPrintStoreId').catch(nothing)
     const value = saved?.statusCode === 1 ? saved.object?.configValue : undefined
     return Number(isGiven(value) ? value : (appStore.state.user.userLoginInfo?.comStoreVO?.id ?? COMMON))
@@ -67,7 +70,7 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
       const fault = inUse && storePriceFault(inUse)
       if (fault) showText(fault)
       if (!inUse || fault) return void (printStoreStoreId.value = '')
-      saveUserConfig({ configKey: 'lastPrintStoreId', configValue: String(id), device: 3 }).catch(nothing)
+      void rememberSetting({ configKey: 'lastPrintStoreId', configValue: String(id), device: 3 })
     }
     known.value = stores.list.value.find((store) => isSameId(store.id, id))
     printStoreStoreId.value = isGiven(id) ? id : ''

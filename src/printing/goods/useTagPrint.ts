@@ -1,12 +1,11 @@
 import { debounce, sumBy } from 'es-toolkit'
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import type { LabelGoodsQuery } from '@/api/goods'
-import { saveUserConfig } from '@/api/session'
 import type { Id } from '@/core/base/ids'
 import { confirmed, showText } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
-import { currentUserId, userSetting } from '@/core/store/userSettings'
+import { currentUserId, rememberSetting, userSetting } from '@/core/store/userSettings'
 import { useLabelPrinting } from '@/widgets/useLabelPrinting'
 import { ORIGINS } from './origins'
 import { BY_GOODS, BY_SKU, useLabelPrintGoods, type LabelPrintRow } from './useLabelPrintGoods'
@@ -94,13 +93,7 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
     void list.restartList()
   }
   function keepMode() {
-    const entry = { configKey: 'printBarCodeSelectValue', configValue: selectValue.value, device: 2 }
-    saveUserConfig(entry).then(
-      () => appStore.dispatch('user/updateUserConfig', entry),
-      () => {
-        // The request has told of it; the next opening begins as this one did.
-      }
-    )
+    void rememberSetting({ configKey: 'printBarCodeSelectValue', configValue: selectValue.value, device: 2 })
   }
   function handlegetList() {
     if (!origin.filtersWait) tempParams = { ...searchForm }

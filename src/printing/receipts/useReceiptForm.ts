@@ -1,3 +1,4 @@
+import { cloneDeep } from 'es-toolkit'
 import { saveUserQrcodeShops, type UserQrcodeShop } from '@/api/company'
 import { getOnePrintTemplateMobile, getPrintConfigs, savePrintTemplateMobile, type ReceiptColumn } from '@/api/printing'
 import { yesTo } from '@/core/base/answer'
@@ -67,17 +68,21 @@ async function saveQrCodes(settings: ReceiptSettings) {
 }
 
 /** Nobody waits for it, so only a failure is worth a word of its own. */
-const saveCashierConfig = ({ cashierConfig }: ReceiptSettings) =>
-  yesTo(onSaveUserConfig(cashierConfig), '开单立即打印保存失败')
+const saveCashierConfig = ({ cashierConfig }: ReceiptSettings, opened: RetailCashierConfig) =>
+  yesTo(onSaveUserConfig(cashierConfig, opened), '开单立即打印保存失败')
 
 /** How receipts look: their template, their QR codes, and whether a sale prints one at once. */
 export function useReceiptForm() {
+  /** As it was loaded, or saved last. */
+  let openedConfig: RetailCashierConfig
+
   async function load(): Promise<ReceiptSettings> {
     const [columnList, qrcodes, cashierConfig] = await Promise.all([
       loadColumns(),
       loadQrSettings(),
       loadCashierConfig()
     ])
+    openedConfig = cashierConfig
     return { columnList, qrcodes, cashierConfig, template: await loadReceiptTemplate(columnList) }
   }
 
@@ -94,7 +99,7 @@ export function useReceiptForm() {
   }
 
   async function saveAll(settings: ReceiptSettings) {
-    void saveCashierConfig(settings)
+    void saveCashierConfig(settings, openedConfig)
     const faults: string[] = []
     const saves = [saveReceiptTemplate(settings), saveQrCodes(settings)].map((save) =>
       save.then((fault) => void (fault && faults.push(fault)))
@@ -107,7 +112,7 @@ export function useReceiptForm() {
 
   const form = useSettingsForm<ReceiptSettings>({
     send: (settings) => whileBusy('保存中...', () => saveAll(settings)),
-    saved: () => {},
+    saved: ({ cashierConfig }) => void (openedConfig = cloneDeep(cashierConfig)),
     successText: '保存成功'
   })
   return { form, load: () => form.load(load) }

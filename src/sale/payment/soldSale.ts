@@ -22,7 +22,7 @@ const piecesOf = ({ skuList }: CartLine) => skuList.reduce((count, { quantity })
 
 /** What a paid sale means for the till: it is ready for the next one, and there may be a ticket. */
 export function useSoldSale({ identity, cart, customer, member, vouchers, settlement, rfid, life }: Settled) {
-  const { getRetailCashierConfig, onSaveUserConfig } = useRetailCashierConfig()
+  const { getRetailCashierConfig, saveBesideSale } = useRetailCashierConfig()
   const ticket = useTicket()
   const successPopupVisible = ref(false)
   /** For the popup that offers its ticket. */
@@ -75,10 +75,10 @@ export function useSoldSale({ identity, cart, customer, member, vouchers, settle
     if (id && isSameId(id, clientDetail.id)) void settlement.refreshClientInfo(false).catch(() => {})
   }
 
-  async function closePopup(choice?: PrintChoice) {
+  function closePopup(choice?: PrintChoice) {
     successPopupVisible.value = false
     if (choice && includeAuthority('wholesaleOrderPrint'))
-      await onSaveUserConfig({ ...getRetailCashierConfig(), showPrintPopup: choice }).catch(() => {})
+      void saveBesideSale({ ...getRetailCashierConfig(), showPrintPopup: choice })
   }
 
   return {

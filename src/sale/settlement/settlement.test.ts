@@ -518,10 +518,10 @@ describe('salespeople', () => {
     expect(chosen()).toEqual(expected)
   })
 
-  test('the next sale can start with those of this one', () => {
+  test('the next sale can start with those of this one', async () => {
     ringUp()
     sale.header.update({ saler: { id: 5, name: '甲' }, salerInfo: shares(5, 7) })
-    void sale.member.saveLastSaler(sale.header.orderDetail.value)
+    await sale.member.saveLastSaler(sale.header.orderDetail.value)
     const { configKey, configValue } = asked('saveOrUpdateUserConfigNew')[0]!.data as Record<string, string>
     expect(configKey).toBe('lastSaleOrder.saler')
     expect(JSON.parse(configValue!)).toMatchObject({ val: 5, text: '甲', multiSalerInfo: [{ val: 5 }, { val: 7 }] })

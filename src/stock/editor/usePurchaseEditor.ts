@@ -10,7 +10,7 @@ import { refusedGoods } from '@/core/base/reply'
 import { BALANCES } from '@/core/trade/paymentKinds'
 import { discountFault, type PricedPieces, pricedAt, typedPrice, withAmounts } from '@/core/trade/purchaseLines'
 import { appStore } from '@/core/store'
-import { saveUserSetting, userSetting, type UserConfigKey } from '@/core/store/userSettings'
+import { rememberSetting, userSetting, type UserConfigKey } from '@/core/store/userSettings'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 import { useSupplierOptions } from '@/widgets/lists/useSupplierOptions'
@@ -23,9 +23,7 @@ import { useEditor, withKey, type EditorLine } from '@/widgets/documents/editor/
 export type PurchaseLine = EditorLine & PricedPieces & { packetNumber?: number }
 
 const remember = (configKey: UserConfigKey, value: object) =>
-  void saveUserSetting({ configKey, configValue: JSON.stringify(value), device: 2 }).catch(() => {
-    // The request has told of it.
-  })
+  void rememberSetting({ configKey, configValue: JSON.stringify(value), device: 2 })
 
 /** A purchase before it is booked: from whom, for which warehouse, what, and at which price. */
 export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void) {
