@@ -9,6 +9,7 @@ import { listOffers, offerFor } from './rechargeOffers'
 import { lateRecharges } from './sentRecharges'
 import { useRechargeForm } from './useRechargeForm'
 import { useRechargePayment } from './useRechargePayment'
+import { useRechargedFigures } from './useRechargedFigures'
 
 let backend: ReturnType<typeof signedIn>
 vi.mock('@/core/base/log')
@@ -130,6 +131,72 @@ test('an amount brings its offer, and cash brings both into the books', async ()
   expect(backend.shop.coupons.filter(({ couponId, memberId }) => couponId === 7 && memberId === 101)).toHaveLength(1)
   expect(recharged).toHaveBeenCalledExactlyOnceWith((before.balance + 560).toFixed(2))
   expect([host.isOpen, payment.successPopupVisible.value, form.rechargeForm.rechargeAmount]).toEqual([false, true, ''])
+})
+
+const CONFIGS = 'getMemberCardChargeConfigList'
+test('the offers are waited for, and matched with what was typed: a gift typed by hand stays', async () => {
+  const opening = async (typed: string, gift?: string) => {
+    payment.confirmPopupVisible.value = false
+    backend.makeTrouble({ path: CONFIGS, answersLate: 3000 })
+    void open(101)
+    await pass(0)
+    form.setKeyboardInputKey('rechargeAmount')
+    await type(typed)
+    form.setKeyboardInputKey('promotionalAmount')
+    if (gift) await type(gift)
+    pay('cash')
+    payment.submitRecharge()
+    await pass(500)
+    expect(payment.confirmPopupVisible.value).toBe(false)
+    await pass(3000)
+    expect(payment.confirmPopupVisible.value).toBe(true)
+  }
+  await opening('520')
+  expect(form.rechargeForm).toMatchObject({ selectActivity: 3, promotionalAmount: 60, giftPoint: 1, giftCoupon: 1 })
+  form.resetRechargeForm()
+  await opening('520', '80')
+  expect(form.rechargeForm).toMatchObject({ selectActivity: 3, promotionalAmount: '80', giftPoint: 1, giftCoupon: 1 })
+  // What was switched off isn't given because the amount was corrected, unless that brings another offer.
+  form.rechargeForm.giftCoupon = 0
+  form.setKeyboardInputKey('rechargeAmount')
+  await type('530')
+  expect(form.rechargeForm).toMatchObject({ promotionalAmount: '80', giftCoupon: 0 })
+})
+
+test('refused offers are asked for once more, and no gift is left out unasked', async () => {
+  const before = balance(101)
+  const recharge = async (refusals: number) => {
+    backend.makeTrouble({ path: CONFIGS, refusal: 'deleted', times: refusals })
+    await open(101)
+    await type('500')
+    pay('cash')
+    await confirm()
+  }
+  await recharge(1)
+  expect(said).toEqual(['充值活动获取失败：找不到单据信息'])
+  expect([agrees.mock.calls.length, balance(101)]).toEqual([0, before + 560])
+  await recharge(2)
+  expect(agrees).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ message: expect.stringContaining('没有活动赠送的金额、积分和优惠券') })
+  )
+  expect(balance(101)).toBe(before + 560)
+  agrees.mockResolvedValue(true)
+  await recharge(2)
+  expect(balance(101)).toBe(before + 560 + 500)
+})
+
+test('the new balance is the one in the books, also after what another window has booked', async () => {
+  await open(103)
+  const before = balance(103)
+  member(103).principal += 5000
+  await type('50')
+  pay('cash')
+  await confirm()
+  const figures = scope.run(() => useRechargedFigures(() => payment.done.value))!
+  expect(figures.value).toMatchObject({ balance: '' })
+  await pass()
+  const texts = [before + 50, before + 100].map((amount) => amount.toFixed(2))
+  expect(figures.value).toMatchObject({ beforeAmount: texts[0], rechargeAmount: '50.00', balance: texts[1] })
 })
 
 test('digits are the recharge’s amount, whatever was tapped before but the account’s own field', async () => {

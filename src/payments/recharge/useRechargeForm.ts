@@ -3,10 +3,11 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import type { SettlementAccount } from '@/api/company'
 import { getMemberCardChargeConfigListByClientId, type Member } from '@/api/members'
 import type { Id } from '@/api/replies'
+import { neededAnswer } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
-import { latest } from '@/core/base/latest'
 import { showFail, showText } from '@/core/base/messages'
 import { type Amount, isGiven, money } from '@/core/base/money'
+import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { defaultAccountOf, useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting } from '@/core/store/companySettings'
@@ -46,7 +47,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   const currentInputKey = ref<AmountField | ''>('')
   const isChange = ref(false)
   const onlinePayTipsVisible = ref(false)
-  const newestOffers = latest()
+  const offers = neededAnswer('充值活动', '继续充值将没有活动赠送的金额、积分和优惠券。')
   /** The second amount is a gift to the balance, otherwise a discount on what is paid in. */
   const enableGiftAmountRecord = computed(() => companySetting('discountAndGiftAmountState'))
 
@@ -84,7 +85,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     Object.assign(rechargeForm, empty())
   }
 
-  /** Keeps the amount that was typed, or takes the offer's. */
+  /** Keeps the amounts that were typed, or takes the offer's. */
   function setRechargeActivity(id: Id, keepAmount = false) {
     if (isSameId(id, NO_OFFER.id)) {
       resetRechargeForm()
@@ -95,15 +96,20 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     const chosen = offer.value
     if (!chosen) return
     if (!keepAmount) rechargeForm.rechargeAmount = chosen.rechargeAmount
-    rechargeForm.promotionalAmount = chosen.giftAmountStatus ? (chosen.giftAmount ?? 0) : 0
+    const isTyped = isGiven(rechargeForm.promotionalAmount) && !isFilledIn('promotionalAmount')
+    if (!keepAmount || !isTyped) rechargeForm.promotionalAmount = chosen.giftAmountStatus ? (chosen.giftAmount ?? 0) : 0
     rechargeForm.giftPoint = chosen.giftScoreStatus ?? 0
     rechargeForm.giftCoupon = chosen.giftCouponStatus ?? 0
   }
 
-  const matchRechargeActivity = debounce((amount: string) => {
-    if (!amount) return void Object.assign(rechargeForm, { ...empty(), paymentList: rechargeForm.paymentList })
+  /** What somebody has changed about an offer stays while the amount still reaches no other. */
+  function matchOffer(amount: Amount) {
     const match = offerFor(rechargeActivity.value, Number(amount))
-    if (match) setRechargeActivity(match.id, true)
+    if (match && match !== offer.value) setRechargeActivity(match.id, true)
+  }
+  const matchRechargeActivity = debounce((amount: string) => {
+    if (amount) matchOffer(amount)
+    else Object.assign(rechargeForm, { ...empty(), paymentList: rechargeForm.paymentList })
   }, 300)
 
   function type(typed: string) {
@@ -145,16 +151,20 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     setRechargeActivity,
     resetRechargeForm,
 
-    /** A refusal or failure says nothing: a recharge needs no offer. */
-    async loadOffers() {
-      const isNewest = newestOffers()
+    /** The amount may have been typed by the time they come. */
+    loadOffers() {
       rechargeForm.businessUserId = currentUserId()
       rechargeActivity.value = []
-      const reply = await getMemberCardChargeConfigListByClientId({ clientId: client().id ?? '' }).catch(
-        () => undefined
+      return offers.ask(
+        () => getMemberCardChargeConfigListByClientId({ clientId: client().id ?? '' }).then(accepted),
+        ({ object }) => {
+          rechargeActivity.value = listOffers(object ?? [])
+          matchOffer(rechargeForm.rechargeAmount)
+        }
       )
-      if (isNewest() && Number(reply?.statusCode) === 1) rechargeActivity.value = listOffers(reply?.object ?? [])
     },
+    /** Its offers are known, or the cashier does without. */
+    mayGoOn: offers.mayGoOn,
     onChangeBusinessUser() {
       if (includeAuthority('modifyBusinessUser')) return
       showFail('没有修改业务员权限!')

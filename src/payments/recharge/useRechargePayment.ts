@@ -153,15 +153,20 @@ export function useRechargePayment({
     successPopupVisible,
     done,
     /** 充值 */
-    submitRecharge: debounce(async () => {
-      if (submitting.value || phone.paying.value || !isOpen()) return
-      const reason = form.whatIsWrong()
-      if (reason) return showFail(reason)
-      // Where the cashier doesn't want to be asked, it agrees as often as it opens.
-      confirmPopupVisible.value = false
-      await nextTick()
-      confirmPopupVisible.value = true
-    }, 100),
+    submitRecharge: debounce(
+      () =>
+        alone(async () => {
+          if (!isOpen()) return
+          const reason = form.whatIsWrong()
+          if (reason) return showFail(reason)
+          if (!(await form.mayGoOn()) || !isOpen()) return
+          // Where the cashier doesn't want to be asked, it agrees as often as it opens.
+          confirmPopupVisible.value = false
+          await nextTick()
+          confirmPopupVisible.value = true
+        }),
+      100
+    ),
     /** The money is there, or will come by phone. */
     confirmSubmitRecharge: debounce(() => {
       const [line] = form.payLines.payAmountList.value

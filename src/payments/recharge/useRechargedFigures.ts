@@ -1,0 +1,39 @@
+import { computed, shallowRef, watch } from 'vue'
+import { getClient } from '@/api/register'
+import { tellFailure } from '@/core/base/answer'
+import { latest } from '@/core/base/latest'
+import { showFail } from '@/core/base/messages'
+import { money } from '@/core/base/money'
+import { accepted } from '@/core/base/reply'
+import { heldBalance } from '@/core/trade/memberFigures'
+import type { SentRecharge } from './sentRecharges'
+
+/**
+ * What a recharge that is done has changed. The balance is asked for: another window, or the recharge before, may have
+ * changed it since the member was loaded. Until it is there, it is "".
+ */
+export function useRechargedFigures(done: () => SentRecharge | undefined) {
+  const balance = shallowRef('')
+  const newest = latest()
+  watch(
+    done,
+    async (sent) => {
+      const isNewest = newest()
+      balance.value = ''
+      if (!sent) return
+      try {
+        const { objClient } = accepted(await getClient({ id: sent.about[0]! }))
+        if (isNewest() && objClient) balance.value = heldBalance(objClient.balance)
+      } catch (failure) {
+        if (isNewest()) tellFailure(failure, '', (words) => showFail(`最新余额获取失败${words && `：${words}`}`))
+      }
+    },
+    { immediate: true }
+  )
+  return computed(() => {
+    const sent = done()
+    if (!sent || !balance.value) return sent && { ...sent, balance: '' }
+    const before = money(balance.value).minus(money(sent.rechargeAmount)).minus(money(sent.giftAmount))
+    return { ...sent, balance: balance.value, beforeAmount: before.toFixed(2) }
+  })
+}
