@@ -76,6 +76,10 @@ export async function foundBy<T>(
   return reply?.object || undefined
 }
 
+/** What couldn't be had, and the backend's words. What failed on the way the request itself has told. */
+export const tellMissing = (what: string, failure: unknown) =>
+  tellFailure(failure, '', (words) => showFail(`${what}获取失败${words && `：${words}`}`))
+
 /**
  * An answer that a later press needs, asked for beforehand. A refusal isn't an empty answer: it is told, the press asks
  * again, and without it only goes on if its user agrees to what would be missing.
@@ -102,19 +106,18 @@ export function neededAnswer(what: string, without: string | (() => string)) {
         if (!isNewest()) return
         again = () => begin(request, take, () => {})
         tell(error)
-      } finally {
-        if (isNewest()) running = undefined
       }
     }
-    return (running = run())
+    const own = run().finally(() => {
+      if (running === own) running = undefined
+    })
+    return (running = own)
   }
 
   return {
     /** The request fails when it is refused (see accepted). An answer that a newer one has replaced isn't taken. */
     ask: <T>(request: () => Promise<T>, take: (answer: T) => void) =>
-      begin(request, take, (failure) =>
-        tellFailure(failure, '', (words) => showFail(`${what}获取失败${words && `：${words}`}`))
-      ),
+      begin(request, take, (failure) => tellMissing(what, failure)),
     /** It isn't needed any more. */
     forget() {
       newest()

@@ -60,6 +60,8 @@ export interface FreeLine extends SkuKey {
   packetNumber: 1
   /** 1: this member has bought them before. */
   isReplenish?: 0 | 1
+  /** Its own price is still to come, unless somebody types one. */
+  isProvisional?: boolean
 }
 export type PriceField = 'price' | 'discount' | 'truePrice'
 
@@ -69,7 +71,7 @@ export const withAmounts = <Line extends FreeLine>(line: Line): Line => ({ ...li
 
 /** As a field is typed into: what follows from it changes along, the field itself stays as it is. */
 export function typePrice<Line extends FreeLine>(line: Line, field: PriceField, typed: Amount): Line {
-  const next = { ...line, [field]: typed }
+  const next = { ...line, [field]: typed, isProvisional: false }
   const { price, discount, truePrice } = next
   if (field !== 'truePrice')
     return withAmounts(
@@ -95,7 +97,10 @@ interface Picked extends SkuKey {
   discount?: Amount
   retailPriceArea?: Amount
 }
-/** What the goods picker hands over: those that were there keep their prices, and new ones go this way. */
+/**
+ * What the goods picker hands over: those that were there keep their prices, and new ones go this way. Where the picker
+ * couldn't ask for a price, the retail price stands in for it.
+ */
 export function fromPicker<P extends Picked, Line extends FreeLine>(
   picked: readonly P[],
   lines: readonly Line[],
@@ -111,6 +116,7 @@ export function fromPicker<P extends Picked, Line extends FreeLine>(
       type: before?.type ?? type,
       packetNumber: 1 as const,
       isReplenish: before?.isReplenish,
+      isProvisional: before ? before.isProvisional : !isGiven(line.price),
       quantity: line.quantity ?? before?.quantity ?? 1,
       price: moneyText(price),
       truePrice: moneyText(truePrice),

@@ -7,6 +7,7 @@ import { ServerConfig } from '@/core/base/serverConfig'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { currentUserId } from '@/core/store/userSettings'
+import { typePrice } from '@/core/trade/returnGoods'
 import { followSent } from '@/payments/sentList'
 import { renewWindow } from '@/core/base/windows'
 import { signedIn } from '../../../sandbox/backend.ts'
@@ -194,7 +195,8 @@ test.each<[string, (order: FreeReturn) => void, words: string, rest: string[]]>(
   await pass()
   await order.setClientDetail(backend.shop.members[0]!)
   const goods = ['T1002', 'C1009'].map((goodsSn) => ({ goodsSn, colorId: 1, sizeId: 1, quantity: 1 }))
-  order.afterSelectGoods(goods.map((one, place) => ({ ...one, retailPriceArea: 100 * (place + 1) })))
+  const priceAt = (place: number) => ({ price: 100 * (place + 1), truePrice: 100 * (place + 1), discount: 100 })
+  order.afterSelectGoods(goods.map((one, place) => ({ ...one, ...priceAt(place) })))
   order.change(order.lines.value[1]!, { ...order.lines.value[1]!, type: 1 })
   await confirm('onlinePay', order)
   await scan(2, order)
@@ -208,6 +210,37 @@ test.each<[string, (order: FreeReturn) => void, words: string, rest: string[]]>(
   expect(order.lines.value.map(({ goodsSn }) => goodsSn)).toEqual(rest)
   // The next customer is another.
   if (!rest.length) expect(order.document.clientDetail.value).toEqual({})
+})
+
+test('a price that was refused is asked for again, and none other is paid out unasked', async () => {
+  const host = { visible: ref(true), picker: shallowRef(null), closePopups: () => {}, unanswered: () => {}, saved }
+  const order = scope.run(() => useFreeReturn(host))!
+  await pass()
+  await order.setClientDetail(backend.shop.members.find(({ clientName }) => clientName === '王思雨')!)
+  const scanRefused = async (times: number) => {
+    backend.makeTrouble({ path: 'getClientWithPrices', refusal: 'deleted', times })
+    ServerConfig.scannerCallbackFunction!(backend.shop.goods[0]!.skus[0]!.skuBarCode!)
+    await pass()
+  }
+  const settle = async () => {
+    const may = order.mayBeSettled()
+    await pass()
+    return [await may, order.document.summary.value.trueAmount]
+  }
+  await scanRefused(2)
+  expect(order.document.summary.value.trueAmount).toBe('79.00')
+  expect(said).toEqual(['会员商品资料获取失败：找不到单据信息'])
+  expect(await settle()).toEqual([true, '67.15'])
+  expect(asked).not.toHaveBeenCalled()
+
+  order.clear()
+  await scanRefused(3)
+  asked.mockResolvedValue(false)
+  expect(await settle()).toEqual([false, '79.00'])
+  expect(asked.mock.lastCall![0].message).toContain('“纯棉圆领短袖”将按当前显示的价格结算')
+  // What is typed is no other price.
+  order.change(order.lines.value[0]!, typePrice(order.lines.value[0]!, 'truePrice', '70'))
+  expect(await settle()).toEqual([true, '70.00'])
 })
 
 const line = (goodsSn: string, quantity: number) => ({ goodsSn, colorId: 1, sizeId: 1, type: 1, quantity, price: '79' })

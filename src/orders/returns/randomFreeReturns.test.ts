@@ -226,7 +226,8 @@ function saved(ordersSn: string) {
 async function answer({ title = '', message }: messages.Question) {
   story.push(`? ${title} ${String(message)}`)
   hear(`${title} ${String(message)}`)
-  if (title === '提示') return true
+  // Whoever knows what a piece costs doesn't settle at another price.
+  if (title === '提示') return !String(message).includes('获取失败')
   await thinking(whole(9000))
   if (!/^(上次|顾客)/.test(title)) return !oneIn(10) || title === '已更改了会员'
   if (unseen().length) return false
@@ -248,9 +249,11 @@ function anotherPiece(): SkuKey & { skuBarCode?: string } {
   const keys = [pieceOf(piece, true), pieceOf(piece, false)]
   return isInUse && !keys.some((key) => most.has(key) || ticked.includes(key)) ? piece : anotherPiece()
 }
-function beSlow() {
+function disturbLookUp() {
   const path = oneOf(['searchGoodsForSku', 'ClientWithPrices'])
   if (oneIn(3)) backend.makeTrouble({ path, answersLate: whole(4000) })
+  const refused = oneOf(['ClientWithPrices', 'clientGet'])
+  if (oneIn(4)) backend.makeTrouble({ path: refused, refusal: 'deleted', times: 1 + whole(3) })
 }
 async function scan() {
   for (let goods = 1 + whole(3); goods > 0; goods--) {
@@ -259,7 +262,7 @@ async function scan() {
       await open()
       story.push(`scans ${skuKey(piece)}`)
       want(pieceOf(piece, true), 1)
-      beSlow()
+      disturbLookUp()
       atTheTill(() => ServerConfig.scannerCallbackFunction!(piece.skuBarCode!))
       await pass(whole(400))
     }
@@ -272,7 +275,7 @@ async function pick() {
   for (let goods = 1 + whole(2); goods > 0 && pickerVisible.value; goods--) {
     const piece = anotherPiece()
     story.push(`ticks ${skuKey(piece)}`)
-    beSlow()
+    disturbLookUp()
     atTheTill(() => picker.setRows([piece], true))
     ticked.push(pieceOf(piece, true))
     await pass(whole(2000))

@@ -1,26 +1,46 @@
-import type { Ref } from 'vue'
-import type { StorehouseOption } from '@/api/company'
+import type { Ref, ShallowRef } from 'vue'
 import type { Member } from '@/api/members'
-import type { ClientPointRule } from '@/api/register'
+import type { ClientGoodsPrices, ClientPointRule } from '@/api/register'
+import { neededAnswer } from '@/core/base/answer'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { moneyText } from '@/core/base/money'
-import { withAmounts } from '@/core/trade/returnGoods'
-import { usePriceContext } from '@/sale/priceContext'
+import { withAmounts, withPurchases } from '@/core/trade/returnGoods'
+import { type PriceContext, usePriceContext } from '@/sale/priceContext'
 import { OutdatedPrices, useSkuPrice } from '@/sale/useSkuPrice'
 import type { EditorLine } from '@/widgets/documents/editor/useEditor'
 import type { NamedLine } from './namedLine'
 
 export type FreeReturnLine = EditorLine & NamedLine
 
-/** What goods cost this member in the shop of this warehouse. */
-export function useFreePrices({
+/** It is asked again as long as its member or warehouse changes on the way. */
+async function asked<T>(ask: () => Promise<T>): Promise<T> {
+  try {
+    return await ask()
+  } catch (error) {
+    if (error instanceof OutdatedPrices) return asked(ask)
+    throw error
+  }
+}
+
+const STANDS = '按当前显示的价格结算。'
+
+/**
+ * What goods cost this member in the shop of this warehouse, and whether they have bought them before. Lines that owe
+ * their price stand at another until it comes: nothing is settled before, unless the cashier agrees to those on show.
+ */
+export function useFreePrices<Line extends NamedLine>({
   clientDetail,
   pointRule,
-  storehouse
+  storehouse,
+  isMemberKnown,
+  lines
 }: {
   clientDetail: Ref<Partial<Member> | null>
   pointRule: Ref<Partial<ClientPointRule>>
-  storehouse: Ref<StorehouseOption | undefined>
+  storehouse: Ref<PriceContext['storehouse'] | undefined>
+  /** Until then prices are another's. */
+  isMemberKnown: Ref<boolean>
+  lines: () => ShallowRef<Line[]>
 }) {
   const context = usePriceContext(() => ({
     member: clientDetail.value,
@@ -28,22 +48,37 @@ export function useFreePrices({
     storehouse: storehouse.value
   }))
   const prices = useSkuPrice(() => context.value)
+  const owed = () => lines().value.filter(({ isProvisional }) => isProvisional)
+  /** Goods of which it isn't known whether the member has bought them. */
+  const uncounted = new Set<string>()
 
-  /** At the prices that are known now. */
-  function priced(line: FreeReturnLine): FreeReturnLine {
+  const figures = neededAnswer('会员商品资料', () => {
+    const [first, ...more] = new Set(owed().map(({ goodsName, goodsSn }) => goodsName || goodsSn))
+    if (!first) return '本单不计复购。'
+    return `“${first}”${more.length ? `等${more.length + 1}款商品` : ''}将${STANDS}`
+  })
+
+  /** At the price that is known now. */
+  function priced<Own extends NamedLine>(line: Own): Own {
     const clientPointState = prices.clientPointStateOf(line.goodsSn)
-    return { ...line, clientPointState, ...prices.getSkuPrice({ ...line, clientPointState }, { silent: true }) }
+    const own = prices.getSkuPrice({ ...line, clientPointState }, { silent: true })
+    return { ...line, clientPointState, ...own, isProvisional: !isMemberKnown.value }
   }
-  /** False when it can't be asked. */
-  async function isAsked(ask: () => Promise<unknown>): Promise<boolean> {
-    try {
-      await ask()
-      return true
-    } catch (error) {
-      return error instanceof OutdatedPrices && isAsked(ask)
+
+  /** Whatever is still missing about the lines. */
+  function askOwed() {
+    const ask = async (): Promise<Partial<ClientGoodsPrices>> => {
+      const goodsSns = new Set([...owed().map(({ goodsSn }) => goodsSn), ...uncounted])
+      return goodsSns.size ? asked(() => prices.updateAllGoodsPrice([...goodsSns])) : {}
     }
+    return figures.ask(ask, ({ goodsTotalCountList }) => {
+      uncounted.clear()
+      const all = lines().value.map((line) => (line.isProvisional ? priced(line) : line))
+      lines().value = withPurchases(all, goodsTotalCountList ?? [])
+    })
   }
-  /** Pieces that come back, at the retail price. */
+
+  /** Pieces that come back, at the retail price until their own is there. */
   function retailLine(found: EditorLine, quantity = 1): FreeReturnLine {
     const retail = moneyText(found.retailPriceArea)
     return withAmounts<FreeReturnLine>({
@@ -56,20 +91,39 @@ export function useFreePrices({
       discount: 100,
       truePrice: retail,
       amount: '',
-      trueAmount: ''
+      trueAmount: '',
+      isProvisional: true
     })
   }
 
   return {
     prices,
-    priced,
     retailLine,
-    /** One piece that comes back, at the retail price where no other is known. */
+    /** One piece that comes back; it still owes its price if that couldn't be asked for. */
     async newLine(found: EditorLine): Promise<FreeReturnLine> {
       const line = retailLine(found)
-      return (await isAsked(() => prices.updateSingleGoodsPrice(found.goodsSn))) ? priced(line) : line
+      try {
+        const reply = await asked(() => prices.updateSingleGoodsPrice(found.goodsSn))
+        return withPurchases([priced(line)], reply?.goodsTotalCountList ?? [])[0]!
+      } catch {
+        return line
+      }
     },
-    /** False when the prices of these goods can't be asked; those of others are forgotten. */
-    askAll: (goodsSns: string[]) => isAsked(() => prices.updateAllGoodsPrice(goodsSns))
+    askOwed,
+    /** Every price is another now, those that were typed as well. What is typed from here on stays. */
+    repriceAll() {
+      lines().value = lines().value.map((line) => ({ ...line, isProvisional: true }))
+      return askOwed()
+    },
+    countPurchases(goods: readonly { goodsSn: string }[]) {
+      for (const { goodsSn } of goods) uncounted.add(goodsSn)
+      return askOwed()
+    },
+    mayGoOn: figures.mayGoOn,
+    /** These lines are gone. */
+    forget() {
+      uncounted.clear()
+      figures.forget()
+    }
   }
 }

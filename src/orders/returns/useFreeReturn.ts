@@ -7,7 +7,7 @@ import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { refusedGoods } from '@/core/base/reply'
-import { fromPicker, withPurchases, withQuantity } from '@/core/trade/returnGoods'
+import { fromPicker, withQuantity } from '@/core/trade/returnGoods'
 import { freeLineFields } from '@/core/trade/returnRequest'
 import { appStore } from '@/core/store'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
@@ -21,7 +21,6 @@ import { withShop } from '@/widgets/lists/useStorehouseOptions'
 import { mayComeBack } from './freeReturnChecks'
 import { type DraftIdentity, recordOfDraft, toSentLines, withoutBooked } from './freeReturnDraft'
 import { type FreeReturnLine, useFreePrices } from './useFreePrices'
-import { repeatPurchases } from './repeatPurchases'
 import { sentReturns } from './sentReturns'
 import { useReturnDocument } from './useReturnDocument'
 import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
@@ -62,7 +61,7 @@ export function useFreeReturn({
     storehouse: () => storehouse.value,
     clientId: () => clientId.value
   })
-  const { clientDetail, clientPointRule, summary, refundOptions } = document
+  const { clientDetail, clientPointRule, isMemberKnown, summary, refundOptions } = document
   const clientId = computed(() => clientDetail.value?.id)
   /** Points bring a discount only where the company has them. */
   const pointRule = computed(() => {
@@ -81,23 +80,29 @@ export function useFreeReturn({
 
   /* The lines */
 
-  const { prices, priced, newLine, retailLine, askAll } = useFreePrices({ clientDetail, pointRule, storehouse })
+  const owed = useFreePrices<FreeReturnLine>({
+    clientDetail,
+    pointRule,
+    storehouse,
+    isMemberKnown,
+    lines: () => editor.lines
+  })
   const tags = useReturnTags({
     lines: () => lines.value,
     storehouse,
     clearOrder: () => editor.empty(),
     addGoodsList(read) {
-      const fresh = new Set<string>()
       const held = new Map(lines.value.map((line) => [line.key, line]))
       for (const { rfidQuantity, ...row } of read) {
         const found = toEditorLine(row)
         const line = held.get(found.key)
-        if (!line) fresh.add(found.key)
-        held.set(found.key, line ? withQuantity(line, line.quantity + rfidQuantity) : retailLine(found, rfidQuantity))
+        held.set(
+          found.key,
+          line ? withQuantity(line, line.quantity + rfidQuantity) : owed.retailLine(found, rfidQuantity)
+        )
       }
       lines.value = [...held.values()]
-      if (fresh.size) void tracked(repriceLines((line) => fresh.has(line.key)))
-      void markRepeatPurchases(lines.value)
+      void tracked(owed.countPurchases(read))
     }
   })
 
@@ -124,6 +129,7 @@ export function useFreeReturn({
     cleared() {
       record = newRecordId()
       invalidGoodsList.value = []
+      owed.forget()
       saving.reset()
     },
     async scanned(code, isMeant) {
@@ -133,14 +139,14 @@ export function useFreeReturn({
       }
       const found = await lookUpSku(code, storehouse.value)
       if (!found || !(await isMeant())) return false
-      const added = editor.find(found) ? undefined : await newLine(found)
+      const added = editor.find(found) ? undefined : await owed.newLine(found)
       if (!(await isMeant())) return false
       const held = editor.find(found)
       const line = held ? withQuantity(held, held.quantity + 1) : added
       if (!line) return false
       editor.putScanned(line)
       tellCounted(found)
-      void markRepeatPurchases([line])
+      if (line.isProvisional) void tracked(owed.askOwed())
       return true
     }
   })
@@ -148,24 +154,10 @@ export function useFreeReturn({
 
   watch(lines, tags.keepWithin)
 
-  const markRepeatPurchases = (goods: readonly { goodsSn: string }[]) => {
-    const own = clientId.value
-    const marking = repeatPurchases(own, goods).then((counts) => {
-      if (own === clientId.value) lines.value = withPurchases(lines.value, counts)
-    })
-    return tracked(marking)
-  }
-
   /* Whose they are, and where they go */
 
-  /** What can't be asked about keeps the price that it has. */
-  async function repriceLines(isMeant: (line: FreeReturnLine) => boolean = () => true) {
-    const goodsSns = [...new Set(lines.value.map(({ goodsSn }) => goodsSn))]
-    if (!goodsSns.length || !(await askAll(goodsSns))) return
-    editor.update((line) => (isMeant(line) && goodsSns.includes(line.goodsSn) ? priced(line) : line))
-  }
   async function repriceAllLines() {
-    await repriceLines()
+    await owed.repriceAll()
     await picker.value?.refreshCurrentSkuPrice()
   }
 
@@ -182,7 +174,7 @@ export function useFreeReturn({
       invalidGoodsList.value = []
       editor.restoreDraft()
       warehouse.begin()
-      void tracked(document.loadMember(clientId.value))
+      void tracked(document.begin(owed.askOwed))
     },
     { immediate: true }
   )
@@ -236,7 +228,7 @@ export function useFreeReturn({
   return {
     ...editor,
     document,
-    prices,
+    prices: owed.prices,
     saving,
     tags,
     storehouse,
@@ -245,7 +237,7 @@ export function useFreeReturn({
 
     change(line: FreeReturnLine, next: FreeReturnLine) {
       editor.put(next)
-      if (next.type !== line.type) void markRepeatPurchases([next])
+      if (next.type !== line.type) void tracked(owed.countPurchases([next]))
     },
     /** What was read by its tag counts as scanned. */
     async mayPick() {
@@ -257,7 +249,7 @@ export function useFreeReturn({
     },
     afterSelectGoods(picked: PickedGoodsLine[]) {
       lines.value = fromPicker(picked, lines.value, ITEM_TYPE.REFUND).map(withKey)
-      void markRepeatPurchases(picked)
+      void tracked(owed.countPurchases(picked))
     },
 
     handleChangeStorehouse(chosen: StorehouseOption) {
@@ -268,7 +260,7 @@ export function useFreeReturn({
     async setClientDetail({ id }: { id?: Id }) {
       const isLoaded = await whileBusy('加载中...', () => document.loadMember(id)).catch(tellNoMember)
       if (!isLoaded) return
-      if (id) void markRepeatPurchases(lines.value)
+      if (id) void tracked(owed.countPurchases(lines.value))
       const question = { title: '已更改了会员', message: '是否刷新已选商品的价格、折扣等信息？' }
       const isAgreed = lines.value.length > 0 && (await confirmed(question))
       void tracked(isAgreed || !id ? repriceAllLines() : Promise.resolve(picker.value?.refreshCurrentSkuPrice()))
@@ -287,7 +279,7 @@ export function useFreeReturn({
       else if (money(summary.value.trueAmount).abs().gt(MOST)) showText('实收金额不能超过10亿')
       else if (await tags.rfidSettleGate()) {
         await allKnown()
-        return true
+        return (await document.mayGoOn()) && owed.mayGoOn()
       }
       return false
     }

@@ -2,16 +2,14 @@ import type { OrderListRow } from '@/api/documents'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { showAlert, showText } from '@/core/base/messages'
 import { money } from '@/core/base/money'
-import { fromPicker, withPurchases } from '@/core/trade/returnGoods'
+import { fromPicker } from '@/core/trade/returnGoods'
 import { exchangedLineFields } from '@/core/trade/returnRequest'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { newRecordId } from '@/core/base/recordId'
 import { tellNoMember } from '@/sale/memberRecord'
-import { usePriceContext } from '@/sale/priceContext'
-import { useSkuPrice } from '@/sale/useSkuPrice'
 import { isInStock } from './exchangeStock'
 import type { NamedLine } from './namedLine'
-import { repeatPurchases } from './repeatPurchases'
+import { useFreePrices } from './useFreePrices'
 import { useReturnDocument } from './useReturnDocument'
 import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
 import { useSaleReturn } from './useSaleReturn'
@@ -31,13 +29,14 @@ export function useOrderRefund({
   const { exchangeGoodsList, returned, storehouse } = goods
   const lines = () => [...returned.value, ...exchangeGoodsList.value]
   const document = useReturnDocument({ lines, storehouse: () => storehouse.value, clientId: () => row().clientId })
-  const { clientDetail, clientPointRule, refundSummary } = document
-  const context = usePriceContext(() => ({
-    member: clientDetail.value,
-    pointRule: clientPointRule.value,
-    storehouse: storehouse.value
-  }))
-  const prices = useSkuPrice(() => context.value)
+  const { clientDetail, clientPointRule, isMemberKnown, refundSummary } = document
+  const owed = useFreePrices<NamedLine>({
+    clientDetail,
+    pointRule: clientPointRule,
+    storehouse,
+    isMemberKnown,
+    lines: () => exchangeGoodsList
+  })
 
   let record = newRecordId()
   /** What was checked is what is sent: nobody changes it between. */
@@ -86,13 +85,12 @@ export function useOrderRefund({
   return {
     goods,
     document,
-    prices,
+    prices: owed.prices,
     saving,
 
     /** What is wrong, if the sale can't be loaded. */
     open() {
-      // The request has told of its failure; goods can come back all the same.
-      memberLoaded = document.loadMember(row().clientId || undefined).catch(() => {})
+      memberLoaded = document.begin()
       return goods.load()
     },
     /** Goods are picked at the member's prices: false while nobody knows them, which has been told. */
@@ -100,11 +98,15 @@ export function useOrderRefund({
       await memberLoaded
       return Boolean(clientDetail.value || (await document.loadMember(row().clientId || undefined).catch(tellNoMember)))
     },
-    /** The settlement can open: it is known whose the goods are, and where they go. */
-    ready: () => Promise.all([memberLoaded, goods.storehouseMatched()]),
+    /** The settlement can open: it is known whose the goods are, where they go and what is taken for them. */
+    async ready() {
+      await goods.storehouseMatched()
+      return (await document.mayGoOn()) && owed.mayGoOn()
+    },
     reset() {
       record = newRecordId()
       saving.reset()
+      owed.forget()
       goods.reset()
       document.reset()
     },
@@ -115,10 +117,7 @@ export function useOrderRefund({
       void (exchangeGoodsList.value = exchangeGoodsList.value.filter((line) => !lines.includes(line))),
     afterSelectGoods(picked: PickedGoodsLine[]) {
       exchangeGoodsList.value = fromPicker(picked, exchangeGoodsList.value, ITEM_TYPE.SALE)
-      const own = goods.sale.value
-      void repeatPurchases(row().clientId, picked).then((counts) => {
-        if (goods.sale.value === own) exchangeGoodsList.value = withPurchases(exchangeGoodsList.value, counts)
-      })
+      void owed.countPurchases(picked)
     }
   }
 }

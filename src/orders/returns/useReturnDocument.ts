@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { Member } from '@/api/members'
 import { type ClientPointRule, getClientOrdersAvailableBalance } from '@/api/register'
 import type { Id } from '@/api/replies'
-import { yesTo } from '@/core/base/answer'
+import { neededAnswer, yesTo } from '@/core/base/answer'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
@@ -44,6 +44,9 @@ export function useReturnDocument({
   const printAfterRefund = ref(false)
   const rechargeVisible = ref(false)
   const newestMember = latest()
+  const record = neededAnswer('会员信息', '本单不会带出会员的余额、积分规则和销售员。')
+  /** False while the record of whoever is chosen is still to come. */
+  const isMemberKnown = ref(false)
   const newestBalance = latest()
 
   const applyDefaultSaler = () => void (orderDetail.value = defaultSaler('return', clientDetail.value ?? {}))
@@ -63,6 +66,7 @@ export function useReturnDocument({
       clientPointRule.value = {}
     }
     if (!keepSaler) applyDefaultSaler()
+    isMemberKnown.value = true
     return true
   }
 
@@ -111,17 +115,27 @@ export function useReturnDocument({
     availableBalanceInfo,
     printAfterRefund,
     rechargeVisible,
+    isMemberKnown,
     loadMember,
+    /** When it opens for somebody: the settlement needs their record. */
+    begin(known = () => {}) {
+      isMemberKnown.value = false
+      return record.ask(async () => isMemberKnown.value || loadMember(clientId() || undefined), known)
+    },
+    mayGoOn: record.mayGoOn,
     getAvailableBalance,
     /** Nobody is chosen any more. */
     clearMember() {
       newestMember()
+      isMemberKnown.value = true
       clientDetail.value = null
       clientPointRule.value = {}
       orderDetail.value = signedInSaler()
     },
     reset() {
       newestMember()
+      record.forget()
+      isMemberKnown.value = false
       newestBalance()
       clientDetail.value = null
       clientPointRule.value = {}

@@ -1,8 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { getClient } from '@/api/register'
-import { tellFailure } from '@/core/base/answer'
+import { tellMissing } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
-import { showFail } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { accepted } from '@/core/base/reply'
 import { heldBalance } from '@/core/trade/memberFigures'
@@ -25,7 +24,7 @@ export function useRechargedFigures(done: () => SentRecharge | undefined) {
         const { objClient } = accepted(await getClient({ id: sent.about[0]! }))
         if (isNewest() && objClient) balance.value = heldBalance(objClient.balance)
       } catch (failure) {
-        if (isNewest()) tellFailure(failure, '', (words) => showFail(`最新余额获取失败${words && `：${words}`}`))
+        if (isNewest()) tellMissing('最新余额', failure)
       }
     },
     { immediate: true }
