@@ -53,8 +53,6 @@ test('a PC keeps the ticket until it has a printer, and finds the print service 
   await page.getByRole('button', { name: '刷新列表' }).click()
   await printer.click()
   await expect(printer).toBeHidden()
-  await printTicket()
-  await printer.click()
   await expect(papers).toHaveCount(2)
 
   // What has been printed before the connection broke isn't printed again, on no port.

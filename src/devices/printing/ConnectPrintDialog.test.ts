@@ -29,7 +29,7 @@ beforeEach(() => {
 test.each<
   [name: string, before: [string, string], waiting: PrintJob, tab: number, after: [string, string], printed: boolean]
 >([
-  ['the first choice ever counts for both', ['', ''], TICKET, 0, ['A', 'A'], true],
+  ['the first choice ever counts for its kind', ['', ''], TICKET, 0, ['A', ''], true],
   ['a later one for its kind', ['B', 'B'], {}, 0, ['A', 'B'], false],
   ['a printer that is gone is forgotten', ['gone', 'B'], TICKET, 0, ['A', 'B'], true],
   ['labels print once they have a printer', ['B', ''], LABELS, 1, ['B', 'A'], true],

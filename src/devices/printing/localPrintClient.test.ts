@@ -3,72 +3,89 @@ import { afterEach, expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
 
-/** The service listens on one port; every other one refuses. It may drop the connection once it has the job. */
-const service = vi.hoisted(() => ({ port: 0, asked: [] as string[], body: '', hangs: false, drops: false }))
+/**
+ * The service listens on one port; another program may answer on a second one, every other refuses. It may drop the
+ * connection once it has the job.
+ */
+const service = vi.hoisted(() => ({
+  port: 0,
+  otherProgram: 0,
+  silent: 0,
+  asked: [] as string[],
+  body: '',
+  hangs: false,
+  drops: false
+}))
 vi.mock('axios', async (original) => {
   const axios = (await original<{ default: AxiosStatic }>()).default
   const adapter: AxiosAdapter = async (config) => {
     const { port, pathname } = new URL(config.url!)
     service.asked.push(port + pathname)
-    service.body = config.data
-    if (service.hangs) await new Promise(() => {})
+    const answer = (data: unknown) => ({ data, status: 200, statusText: '', headers: {}, config })
+    if (Number(port) === service.otherProgram) return answer('<html>')
+    const isPrint = pathname === '/print'
+    if (isPrint) service.body = config.data
+    if (Number(port) === service.silent || (isPrint && service.hangs)) await new Promise(() => {})
     if (Number(port) !== service.port) throw new Error('refused')
-    if (service.drops) config.onUploadProgress?.({} as never)
-    if (service.drops) throw new Error('dropped')
-    return { data: { printers: ['A'] }, status: 200, statusText: '', headers: {}, config }
+    if (isPrint && service.drops) config.onUploadProgress?.({} as never)
+    if (isPrint && service.drops) throw new Error('dropped')
+    return answer({ printers: ['A'] })
   }
   return { default: { ...axios, create: () => axios.create({ adapter }) } }
 })
-const { getLocalPrinters, printByLocalService } = await import('./localPrintClient')
+const { getLocalPrinters, printByLocalService, Unreached } = await import('./localPrintClient')
 afterEach(() => void vi.useRealTimers())
 
+/** Ports that were given a job. */
+const jobs = () => service.asked.filter((each) => each.endsWith('/print')).map((each) => Number.parseInt(each))
+
 test.each([
-  ['starts where it last answered, and goes round', 1, 8900, ['8902', '8903', '8900'], 0],
-  ['takes the first port for a number that makes no sense', 7, 8900, ['8900'], 0],
-  ['asks the last port too', 0, 8903, ['8900', '8902', '8903'], 2]
-])('%s', async (_, remembered, port, asked, kept) => {
+  ['the last one', 0, 8903, 0, 2],
+  ['also when it remembers a port that makes no sense', 7, 8900, 0, 0],
+  ['and no other program', 0, 8902, 8900, 1]
+])('jobs go to the port that lists printers: %s', async (_, remembered, port, otherProgram, kept) => {
   Storage.localStorage.set('localPrintPointIndex', remembered)
-  Object.assign(service, { port, asked: [] })
+  Object.assign(service, { port, otherProgram, asked: [] })
   await printByLocalService('ticket')
-  expect(service.asked).toEqual(asked.map((each) => `${each}/print`))
+  expect(jobs()).toEqual([port])
   expect(JSON.parse(service.body)).toEqual({ printerName: 'LH-T80S 票据打印机', content: 'ticket' })
   expect(Storage.localStorage.get('localPrintPointIndex')).toBe(kept)
-
-  Storage.localStorage.set('localPrintPointIndex', remembered)
   await expect(getLocalPrinters()).resolves.toEqual({ printers: ['A'] })
-  expect(Storage.localStorage.get('localPrintPointIndex')).toBe(kept)
 })
 
-test('where no port answers, the user is told and may choose a printer', async () => {
+test('where no port answers, nothing is printed; once it does, the next job finds it', async () => {
   const showText = vi.spyOn(messages, 'showText').mockImplementation(() => {})
-  window.handleOpenPrintDialog = vi.fn()
-  Object.assign(service, { port: 0, asked: [] })
-  await expect(printByLocalService('ticket')).rejects.toThrow('refused')
-  await expect(getLocalPrinters()).rejects.toThrow('refused')
-  expect(service.asked).toHaveLength(6)
-  expect(showText.mock.calls).toEqual([['所有端口都打印失败'], ['所有端口无法获取打印机']])
-  expect(window.handleOpenPrintDialog).toHaveBeenCalledOnce()
+  Object.assign(service, { port: 0, otherProgram: 8900, asked: [] })
+  await expect(printByLocalService('ticket')).rejects.toThrow(Unreached)
+  await expect(getLocalPrinters()).rejects.toThrow()
+  expect(showText.mock.calls).toEqual([['所有端口无法获取打印机']])
+  Object.assign(service, { port: 8903, asked: [] })
+  await printByLocalService('ticket')
+  expect(jobs()).toEqual([8903])
 })
 
 test('what may have been printed is sent to no other port', async () => {
-  window.handleOpenPrintDialog = vi.fn()
   Object.assign(service, { port: 8902, asked: [], drops: true })
-  await expect(printByLocalService('ticket', 0)).rejects.toThrow('打印中断，可能已经打印，请核对后再补打')
-  expect(service.asked).toEqual(['8900/print', '8902/print'])
-  expect(window.handleOpenPrintDialog).not.toHaveBeenCalled()
+  await expect(printByLocalService('ticket')).rejects.toThrow('打印中断，可能已经打印，请核对后再补打')
+  expect(jobs()).toEqual([8902])
   service.drops = false
 })
 
-test('a service that hangs doesn’t keep the user waiting for its list; a print is told, but not sent twice', async () => {
+test('a service that hangs is told; the next job goes to the one that was started anew, the same isn’t sent twice', async () => {
   vi.useFakeTimers()
-  vi.spyOn(messages, 'showText').mockImplementation(() => {})
   const showFail = vi.spyOn(messages, 'showFail').mockImplementation(() => {})
-  Object.assign(service, { hangs: true, asked: [] })
-  void printByLocalService('ticket')
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(service.asked).toHaveLength(1)
+  Object.assign(service, { port: 8902, otherProgram: 0, hangs: true, asked: [] })
+  const job = expect(printByLocalService('ticket')).rejects.toThrow('可能已经打印')
+  await vi.advanceTimersByTimeAsync(31_000)
   expect(showFail).toHaveBeenCalledExactlyOnceWith('打印服务没有响应，请检查打印机')
+  Object.assign(service, { port: 8903, silent: 8902, hangs: false })
+  await printByLocalService('next')
+  await vi.advanceTimersByTimeAsync(120_000)
+  await job
+  expect(jobs()).toEqual([8902, 8903])
 
+  // Nobody waits for ever for a list.
+  service.port = 0
   const list = expect(getLocalPrinters()).rejects.toThrow()
   await vi.advanceTimersByTimeAsync(30_000)
   await list

@@ -14,6 +14,8 @@ const rememberedIndex = () => validIndex(Storage.localStorage.get('localPrintPoi
 
 /** The print service had the job when something went wrong: nobody here knows whether it is on paper. */
 export class Interrupted extends Error {}
+/** No print service has taken the job: it can still be printed. */
+export class Unreached extends Error {}
 
 const remember = (index: number) => Storage.localStorage.set('localPrintPointIndex', index)
 
@@ -23,23 +25,36 @@ function portsFrom(start: number, stop = start) {
   return Array.from({ length: count + 1 }, (_, step) => (validIndex(start) + step) % PORTS.length)
 }
 
-/** Asks all ports at once: one that takes the connection and is silent keeps nobody waiting. */
-export async function getLocalPrinters(start = rememberedIndex(), stop = start): Promise<{ printers?: string[] }> {
+/**
+ * Asks all ports at once: one that takes the connection and is silent keeps nobody waiting. Who answers without a list of
+ * printers is another program.
+ */
+async function findService(start = rememberedIndex(), stop = start): Promise<{ index: number; printers: string[] }> {
   const others = new AbortController()
   const ask = async (index: number) => {
     const list = client.get(`${address(index)}/getLocalPrinters`, { signal: others.signal })
     const { data } = await inTime(list, LIMITS.pcPrinters)
-    return { index, data }
+    if (!Array.isArray(data?.printers)) throw new Error('no print service')
+    return { index, printers: data.printers }
   }
   try {
-    const { index, data } = await Promise.any(portsFrom(start, stop).map(ask))
-    remember(index)
-    return data
+    const found = await Promise.any(portsFrom(start, stop).map(ask))
+    remember(found.index)
+    return found
   } catch (failures) {
-    showText('所有端口无法获取打印机')
     throw (failures as AggregateError).errors[0]
   } finally {
     others.abort()
+  }
+}
+
+export async function getLocalPrinters(start?: number, stop?: number): Promise<{ printers: string[] }> {
+  try {
+    const { printers } = await findService(start, stop)
+    return { printers }
+  } catch (failure) {
+    showText('所有端口无法获取打印机')
+    throw failure
   }
 }
 
@@ -48,42 +63,27 @@ async function print(base: string, job: { printerName: string; content: string }
   try {
     await inTime(client.post(`${base}/print`, job, { onUploadProgress: () => (hasLeft = true) }), LIMITS.pcPrinting)
   } catch (error) {
-    // Another program listens there, or a print service that doesn't know this job.
+    // It doesn't know this job.
     const isUnknown = axios.isAxiosError(error) && error.response?.status === 404
     const isWithPrinter = error instanceof NoAnswer || (hasLeft && !isUnknown)
     throw isWithPrinter ? new Interrupted('打印中断，可能已经打印，请核对后再补打') : error
   }
 }
 
-/** One port after the other: a job must not come out twice. */
-async function printOnFirst(start: number, job: Parameters<typeof print>[1]) {
-  let failure: unknown
-  for (const index of portsFrom(start))
-    try {
-      await print(address(index), job)
-      return remember(index)
-    } catch (error) {
-      if (error instanceof Interrupted) throw error
-      failure = error
-    }
-  throw failure
-}
-
 /**
- * Prints command text on a printer of this PC; when no port can be reached, the user may choose another printer. What
- * may have been printed isn't sent again.
+ * Prints command text on a printer of this PC. Fails as Unreached where no print service has taken it; what may have been
+ * printed isn't sent again.
  */
-export async function printByLocalService(content: string, start = rememberedIndex(), printerName?: string) {
+export async function printByLocalService(content: string, start?: number, printerName?: string) {
   if (!content) return
   const printer = printerName || Storage.localStorage.get<string>('ticketPrinterName') || DEFAULT_PRINTER
   const silence = setTimeout(() => showFail('打印服务没有响应，请检查打印机'), LIMITS.pcPrintingSilent)
   try {
-    await printOnFirst(start, { printerName: printer, content })
+    // Each time anew: it may have been started again on another port since the last job.
+    const { index } = await findService(start)
+    await print(address(index), { printerName: printer, content })
   } catch (error) {
-    if (error instanceof Interrupted) throw error
-    window.handleOpenPrintDialog?.()
-    showText('所有端口都打印失败')
-    throw error
+    throw error instanceof Interrupted ? error : new Unreached((error as Error).message)
   } finally {
     clearTimeout(silence)
   }

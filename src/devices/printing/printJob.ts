@@ -1,4 +1,5 @@
-import type { LabelPrintRequest } from '@/api/printing'
+import { isEqual, omit } from 'es-toolkit'
+import type { LabelPrintRequest, PrintCommand } from '@/api/printing'
 import type { Id } from '@/api/replies'
 import { Constants } from '@/core/base/constants'
 
@@ -17,6 +18,8 @@ export interface PrintJob {
   isOpenCashDrawer?: boolean
   /** "true": a printer is chosen and remembered, nothing is printed. */
   setDevice?: 'true'
+  /** What of it is still to come where a part is on paper already: laid out, and not laid out again. */
+  pieces?: PrintCommand[]
 }
 
 const { printTicket, printRecharge, printLabel, printLabelForSku, printLabelForCustom, printQRCode } =
@@ -32,6 +35,11 @@ export const isPrintable = (job: PrintJob) =>
   isDocument(job) ? [printTicket, printRecharge].includes(printTypeOf(job) as never) : LABELS.includes(printTypeOf(job))
 /** Which of a PC's two printers the job is for. */
 export const pcPrinterOf = (job: PrintJob) => (isDocument(job) ? 'ticketPrinterName' : 'labelPrinterName')
+/** Both would bring the same paper. */
+export const isSameJob = (one: PrintJob, other: PrintJob) =>
+  isEqual(omit(one, ['isOpenCashDrawer']), omit(other, ['isOpenCashDrawer']))
+/** What the user may miss when it fails. */
+export const missingIn = (job: PrintJob) => `${isDocument(job) ? `单据${job.orderSn}的小票` : '标签'}可能没有打印`
 export const labelEntries = ({ goodsInfos }: PrintJob): LabelEntry[] => JSON.parse(goodsInfos || '[]')
 
 const ORDER_CODES: [string, number][] = [

@@ -52,9 +52,10 @@ test.each<[name: string, happenings: Happening[], outcome: string, told: string]
   ]
 ])('%s', async (_, happenings, outcome, told) => {
   const words: string[] = []
-  vi.spyOn(messages, 'showFail').mockImplementation((text) => void words.push(`toast ${text}`))
+  const firstLine = (text?: string) => text!.split('\n')[0]
+  vi.spyOn(messages, 'showFail').mockImplementation((text) => void words.push(`toast ${firstLine(text)}`))
   vi.spyOn(messages, 'showAlert').mockImplementation((text, read) => {
-    words.push(`alert ${text}`)
+    words.push(`alert ${firstLine(text)}`)
     read?.()
   })
   const forgetPrinter = vi.fn()
@@ -64,7 +65,7 @@ test.each<[name: string, happenings: Happening[], outcome: string, told: string]
     return new Promise<void>((resolve) => found && setTimeout(resolve, found[0]))
   }
   void after('disconnected').then(() => lose())
-  void after('newer job').then(() => startAttempt())
+  void after('newer job').then(() => startAttempt({}))
 
   const settled = send(
     {
@@ -78,7 +79,7 @@ test.each<[name: string, happenings: Happening[], outcome: string, told: string]
       watchFor: 1500,
       forgetPrinter
     },
-    startAttempt()
+    startAttempt({})
   ).then(
     () => 'done',
     () => 'failed'

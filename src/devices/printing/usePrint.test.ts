@@ -11,17 +11,21 @@ import { printerPromise, usePrint } from './usePrint'
 
 vi.mock('@/core/base/log')
 vi.mock('@/api/printing')
-vi.mock('./localPrintClient')
+vi.mock('./localPrintClient', async (original) => ({
+  ...(await original<typeof localPrintClient>()),
+  printByLocalService: vi.fn()
+}))
 
 const PRINTER = { name: 'P1', address: 'AA:01', id: 'AA:01' }
 const USB = { deviceId: 7, serialNumber: 'VARE1' }
 const PC = 'Mozilla/5.0 (Windows NT 10.0; Win64; x64)'
 const ticket = (orderSn: string): PrintJob => ({ orderSn, printType: 3 })
+const missing = (orderSn: string) => `\n单据${orderSn}的小票可能没有打印`
 
 /** What has reached the paper, and what the user has read. */
 let paper: string[]
 let words: string[]
-let masks: number
+let spinners: string[]
 let readAlert: () => void
 /** How the Bluetooth printer takes a piece; it does so after 100 ms. */
 let take: (content: string) => 'prints' | 'refuses' | 'is silent'
@@ -53,10 +57,11 @@ const drops = () => {
 const rendered = (cmdContent: string, printCopy = 1) => ({ statusCode: 1, object: { cmdContent, printCopy } })
 
 beforeEach(() => {
+  vi.clearAllMocks()
   vi.useFakeTimers()
   paper = []
   words = []
-  masks = 0
+  spinners = []
   readAlert = () => {}
   take = () => 'prints'
   usbDevices = []
@@ -71,16 +76,16 @@ beforeEach(() => {
     words.push(`alert: ${text}`)
     readAlert = read ?? (() => {})
   })
-  vi.spyOn(messages, 'showMask').mockImplementation(() => {
-    masks++
-    return () => void masks--
+  vi.spyOn(messages, 'showSpinner').mockImplementation((text) => {
+    spinners.push(text)
+    return () => void spinners.splice(spinners.indexOf(text), 1)
   })
 })
 afterEach(async () => {
   readAlert()
   printerPromise.reject()
   await vi.runAllTimersAsync()
-  expect(masks).toBe(0)
+  expect(spinners).toEqual([])
   window.cordova = undefined
   ServerConfig.printDevice.usb = {}
   vi.useRealTimers()
@@ -100,7 +105,7 @@ test('a ticket opens the drawer and prints once, a second tap meanwhile does not
   const { gotoPrint } = usePrint()
   const printed = gotoPrint({ ...ticket('PF1'), isOpenCashDrawer: false }, '')
   void gotoPrint(ticket('PF1'))
-  expect(vi.mocked(messages.showMask).mock.calls).toEqual([['正在发送打印数据，请稍候...']])
+  expect(spinners).toEqual(['正在发送打印数据，请稍候...'])
   await vi.runAllTimersAsync()
   await printed
   expect(paper).toEqual(['PF1'])
@@ -115,7 +120,7 @@ test('of two jobs that overlap, the first says in passing that it failed, the se
   void usePrint().gotoPrint(ticket('PF2'))
   await vi.advanceTimersByTimeAsync(200)
   expect(paper).toEqual(['PF2'])
-  expect(words).toEqual(['打印超时，请检查打印机后重试'])
+  expect(words).toEqual([`打印超时，请检查打印机后重试${missing('PF1')}`])
   expect(appStore.state.bluetooth.printer.connectedDevice).toEqual(PRINTER)
 })
 
@@ -133,7 +138,7 @@ test.each<[name: string, ms: number, text: string]>([
   void usePrint().gotoPrint(ticket('PF1')).then(settled)
   if (ms < Infinity) setTimeout(drops, ms)
   await vi.advanceTimersByTimeAsync(11_000)
-  expect(words).toEqual([`alert: ${text}`])
+  expect(words).toEqual([`alert: ${text}${missing('PF1')}`])
 
   // Until the alert is read, new jobs wait.
   await usePrint().gotoPrint(ticket('PF2'))
@@ -154,23 +159,20 @@ test('copies follow each other; one that fails doesn’t stop the next, and is t
   void usePrint().gotoPrint(ticket('PF1'))
   await vi.runAllTimersAsync()
   expect(begun).toEqual([300, 600, 900])
-  expect(words).toEqual(['alert: 打印超时，请检查打印机后重试'])
+  expect(words).toEqual([`alert: 打印超时，请检查打印机后重试${missing('PF1')}`])
   readAlert()
   await vi.advanceTimersByTimeAsync(0)
   await printsAgain()
 })
 
-test('the till is free when the last copy is out, though another one hangs', async () => {
-  vi.mocked(api.getOrderPrinterCommand).mockResolvedValue(rendered('PF1', 3))
-  let copies = 0
-  take = () => (++copies === 2 ? 'is silent' : 'prints')
+test('jobs reach the printer one after another; one that is silent lets the next go first after a while', async () => {
+  take = (content) => (content === 'PF1' ? 'is silent' : 'prints')
   void usePrint().gotoPrint(ticket('PF1'))
-  await vi.advanceTimersByTimeAsync(950)
-  expect(masks).toBe(1)
-  await vi.advanceTimersByTimeAsync(100)
-  expect([masks, words]).toEqual([0, []])
+  void usePrint().gotoPrint(ticket('PF2'))
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(paper).toEqual([])
   await vi.runAllTimersAsync()
-  expect(words).toEqual(['alert: 打印超时，请检查打印机后重试'])
+  expect(paper).toEqual(['PF2'])
 })
 
 test('a refused render doesn’t take the printer from under another job', async () => {
@@ -183,13 +185,13 @@ test('a refused render doesn’t take the printer from under another job', async
   await vi.runAllTimersAsync()
   await first
   expect(paper).toEqual(['PF1'])
-  expect(words).toEqual(['单据不存在'])
+  expect(words).toEqual([`单据不存在${missing('PF2')}`])
 })
 
 test('a refused render is told, and nothing prints', async () => {
   vi.mocked(api.getOrderPrinterCommand).mockResolvedValue({ statusCode: 0, content: '单据不存在' })
   await expect(usePrint().gotoPrint(ticket('PF1'))).rejects.toThrow('单据不存在')
-  expect(words).toEqual(['单据不存在'])
+  expect(words).toEqual([`单据不存在${missing('PF1')}`])
   await printsAgain()
 })
 
@@ -211,7 +213,7 @@ test('a USB printer that can’t be opened leaves its ticket to the chooser, eve
   void usePrint().gotoPrint(ticket('PF1'))
   await vi.advanceTimersByTimeAsync(30_000)
   expect(window.handleOpenPrintDeviceDialog).toHaveBeenCalledWith(ticket('PF1'))
-  expect([masks, paper]).toEqual([0, []])
+  expect([spinners, paper]).toEqual([[], []])
 })
 
 test('labels of the shop’s own template go in parts; what could not be rendered is told', async () => {
@@ -260,6 +262,31 @@ test('a PC without a printer for this kind keeps the job until one is chosen or 
   appStore.commit('user/SET_TICKET_PRINTER_NAME', 'tickets')
   await usePrint().gotoPrint(ticket('PF2'))
   expect(localPrintClient.printByLocalService).toHaveBeenCalledExactlyOnceWith('PF2', undefined, 'tickets')
+})
+
+test('what no print service has taken waits for the next choice, without the copies that are on paper', async () => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(PC)
+  window.cordova = undefined
+  appStore.commit('bluetooth/SET_CONNECTED_PRINTER_DEVICE', {})
+  appStore.commit('user/SET_TICKET_PRINTER_NAME', 'tickets')
+  vi.mocked(api.getOrderPrinterCommand).mockResolvedValue(rendered('PF1', 3))
+  let copies = 0
+  const print = vi.mocked(localPrintClient.printByLocalService).mockImplementation(async (content) => {
+    if (++copies > 1) throw new localPrintClient.Unreached()
+    paper.push(content)
+  })
+  const refused = expect(usePrint().gotoPrint(ticket('PF1'))).rejects.toThrow()
+  await vi.runAllTimersAsync()
+  await refused
+  expect(window.handleOpenPrintDialog).toHaveBeenCalledOnce()
+  expect(words).toEqual(['所有端口都打印失败'])
+
+  print.mockImplementation(async (content) => void paper.push(content))
+  void usePrint().gotoPrint(ServerConfig.usbPrinterParams)
+  await vi.runAllTimersAsync()
+  expect(paper).toEqual(['PF1', 'PF1', 'PF1'])
+  expect(api.getOrderPrinterCommand).toHaveBeenCalledOnce()
+  emit('signedOut')
 })
 
 test('what no printer can print is refused at once', async () => {

@@ -6,7 +6,7 @@ import { isPC } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { disconnectDevice } from '../bluetooth/connection'
-import { isAlertOpen, logPrint, startAttempt, tellFailure, type Attempt } from './attempts'
+import { isAlertOpen, logPrint, startAttempt, tellFailure, tellInPassing, type Attempt } from './attempts'
 import { CashDrawerService } from './cashDrawer'
 import { bluetoothChannel, bluetoothPrinter, forgetBluetoothPrinter } from './channels/bluetooth'
 import type { PrintChannel } from './channels/channel'
@@ -18,7 +18,8 @@ import {
   rememberedUsbPrinter,
   usbChannel
 } from './channels/usb'
-import { isPrintable, isTicket, pcPrinterOf, type PrintJob } from './printJob'
+import { Unreached } from './localPrintClient'
+import { isPrintable, isSameJob, isTicket, pcPrinterOf, type PrintJob } from './printJob'
 import { getPrintCommandType } from './printerRules'
 import { Refusal, render } from './render'
 
@@ -32,6 +33,8 @@ export const printerPromise = {
   reject: (_reason?: unknown) => {}
 }
 let waitingJobs = 0
+/** Jobs on their way to a printer that is known. */
+const running = new Set<PrintJob>()
 
 function logConnection() {
   const { address, name: printerName } = bluetoothPrinter()
@@ -43,7 +46,8 @@ function logConnection() {
 
 function openChooser(job: PrintJob, attempt: Attempt, reason: string) {
   logPrint('gotoPrint-openPrinterList', { reason })
-  attempt.hideMask()
+  running.delete(job)
+  attempt.hideSpinner()
   showText('请选择打印机')
   // The chooser has room for one job.
   if (waitingJobs) showFail(REPLACED)
@@ -64,6 +68,22 @@ function waitForPcPrinter(job: PrintJob) {
 }
 on('signedOut', () => void (ServerConfig.usbPrinterParams = {}))
 
+const turns = new Map<string, Promise<unknown>>()
+/** A printer that is silent holds up the next job no longer, in ms. */
+const LONGEST_TURN = 30_000
+
+/** Jobs reach a printer one after another. */
+function inTurn<T>(printer: string, work: () => Promise<T>): Promise<T> {
+  const turn = turns.get(printer) ?? Promise.resolve()
+  const done = turn.then(work)
+  const over = turn.then(() => Promise.race([done, delay(LONGEST_TURN)]))
+  turns.set(
+    printer,
+    over.catch(() => {})
+  )
+  return done
+}
+
 let jobsUnderWay = 0
 /** What has been sent may still be on its way to the paper for so long, in ms. */
 const COMES_OUT_IN = 1500
@@ -72,22 +92,22 @@ const COMES_OUT_IN = 1500
 export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Attempt, isWanted = () => true) {
   jobsUnderWay++
   try {
-    if (isTicket(job)) CashDrawerService.open()
-    const pieces = await render(job, channel)
-    if (isWanted()) await sendAll(pieces, channel, attempt)
+    if (isTicket(job) && !job.pieces) CashDrawerService.open()
+    const pieces = job.pieces ?? (await render(job, channel))
+    await inTurn(channel.printer, async () => isWanted() && sendAll(pieces, channel, job, attempt))
   } catch (error) {
     if (error instanceof Refusal) {
-      showFail(error.message)
+      tellInPassing(error.message, attempt)
       // The printer may be the reason; but it isn't taken away from another job.
       if (jobsUnderWay === 1) void disconnectDevice('printer')
-    }
+    } else if (!attempt.isTold && !(error instanceof Unreached) && isWanted()) tellInPassing('', attempt)
     throw error
   } finally {
     setTimeout(() => jobsUnderWay--, COMES_OUT_IN)
   }
 }
 
-async function sendAll(pieces: PrintCommand[], channel: PrintChannel, attempt: Attempt) {
+async function sendAll(pieces: PrintCommand[], channel: PrintChannel, job: PrintJob, attempt: Attempt) {
   if (pieces.some(({ cmdContent }) => !cmdContent)) {
     await tellFailure(attempt, { how: 'alert', text: BAD_DATA })
     throw new Error(BAD_DATA)
@@ -95,32 +115,38 @@ async function sendAll(pieces: PrintCommand[], channel: PrintChannel, attempt: A
   const start = async (piece: PrintCommand, index: number) => {
     if (pieces.length > 1) await delay(channel.spacing * (index + 1))
     await channel.print(piece, attempt)
-    // The till is free when the last one is out, though one before it may still wait for its answer.
-    if (index === pieces.length - 1) attempt.hideMask()
   }
   // A copy that fails doesn't keep the others from the paper.
   const results = await Promise.allSettled(pieces.map(start))
-  const failure = results.find((result) => result.status === 'rejected')
+  const reasons = results.map((result) => (result.status === 'rejected' ? result.reason : undefined))
+  const unreached = pieces.filter((_, index) => reasons[index] instanceof Unreached)
+  if (unreached.length) {
+    attempt.hideSpinner()
+    waitForPcPrinter({ ...job, pieces: unreached })
+    showText('所有端口都打印失败')
+  }
+  const failure = reasons.find(Boolean)
   if (!failure) return
-  if (pieces.length > 1) logPrint('batchPrintFailed', { printCopy: pieces.length, message: failure.reason.message })
-  throw failure.reason
+  if (pieces.length > 1) logPrint('batchPrintFailed', { printCopy: pieces.length, message: failure.message })
+  throw failure
 }
 
 /** The one road from a screen's print request to a printer. */
 export function usePrint() {
-  let attempt: Attempt | undefined
-
   async function gotoPrint(request: PrintJob, loadingText?: string): Promise<void> {
-    if (attempt?.isBusy() || isAlertOpen()) return showText(BUSY)
+    // Pressed twice, it is printed once.
+    if (isAlertOpen() || [...running].some((job) => isSameJob(job, request))) return showText(BUSY)
     if (!isPrintable(request)) throw new Error('不支持的打印类型')
-    const current = (attempt = startAttempt(request.orderSn))
     const job = cloneDeep(request)
+    const attempt = startAttempt(job)
+    running.add(job)
     logConnection()
-    current.showMask(loadingText || BUSY)
+    attempt.showSpinner(loadingText || BUSY)
     try {
-      await printWhereItCan(job, current)
+      await printWhereItCan(job, attempt)
     } finally {
-      current.hideMask()
+      running.delete(job)
+      attempt.hideSpinner()
     }
   }
   return { gotoPrint }
@@ -160,6 +186,6 @@ async function printWhereItCan(job: PrintJob, attempt: Attempt): Promise<void> {
   }
   const printerName = appStore.state.user[pcPrinterOf(job)]
   if (printerName) return printOn(localServiceChannel(printerName), job, attempt)
-  attempt.hideMask()
+  attempt.hideSpinner()
   waitForPcPrinter(job)
 }

@@ -56,6 +56,7 @@ export function bluetoothChannel(printer: BleDeviceRecord): PrintChannel {
   const dropsBefore = drops
   logPrint('useBluetoothPrint', { printerType: isLowEnergy ? 'BLE' : 'classic', printerName: printer.name })
   return {
+    printer: printer.address ?? '',
     spacing: 300,
     printerFor(job) {
       const commandType = ServerConfig.printCommandType

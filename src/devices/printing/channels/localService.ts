@@ -5,11 +5,10 @@ import type { PrintChannel } from './channel'
 
 /** One of this PC's own printers, through the print service that runs on it. */
 export const localServiceChannel = (printerName: string): PrintChannel => ({
+  printer: printerName,
   spacing: 0,
   printerFor: () => ({ commandType: ServerConfig.printCommandType }),
   async print({ cmdContent }, attempt) {
-    // It may take its time, and has dialogs of its own when it can't be reached.
-    attempt.hideMask()
     try {
       await printByLocalService(cmdContent, undefined, printerName)
     } catch (error) {

@@ -43,6 +43,7 @@ export const openUsbPrinter = ({ deviceId }: UsbDevice) =>
   )
 
 export const usbChannel: PrintChannel = {
+  printer: 'usb',
   spacing: 0,
   printerFor: () => ({ commandType: ServerConfig.printCommandType }),
   print: ({ cmdContent }, attempt) =>
