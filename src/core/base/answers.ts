@@ -6,6 +6,8 @@
 export const LIMITS = {
   /** Whatever has no line of its own. */
   answer: 10_000,
+  /** The camera, an album, a permission. */
+  person: Infinity,
   /** Each start waits for these two. */
   host: 5000,
   credentials: 5000,
@@ -46,7 +48,8 @@ export const answerOf = <T>(ask: Ask<T>, limit = LIMITS.answer) =>
     let silence: ReturnType<typeof setTimeout>
     const heard = () => {
       clearTimeout(silence)
-      silence = setTimeout(() => reject(new NoAnswer()), limit)
+      // A timer with no end would fire at once.
+      if (limit < Infinity) silence = setTimeout(() => reject(new NoAnswer()), limit)
     }
     const ending =
       <Value>(end: (value: Value) => void) =>

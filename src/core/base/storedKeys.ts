@@ -26,8 +26,8 @@ export const LAYER_KEYS = table({
   mulQrcodeData: 'login',
   lHAutoPrinted: 'device',
   localPrintPointIndex: 'device',
-  ticketPrinterName: 'login',
-  labelPrinterName: 'login',
+  ticketPrinterName: 'device',
+  labelPrinterName: 'device',
   myDraftOnly: 'work',
   mainDataVisible: 'work',
   priceVisible: 'device',
@@ -45,8 +45,9 @@ export const LAYER_KEYS = table({
   inventoryDraftOrder: 'work',
   transferDraftOrder: 'work',
   orderRefundDraftOrder: 'work',
-  rfidDebugConfig: 'login',
-  rfidOpenApi: 'login',
+  rfidDebugConfig: 'device',
+  /** Of one company, whose id it holds. */
+  rfidOpenApi: 'device',
   // Sales that the tag system hasn't heard of yet, and the list that lets them be reported.
   rfidReportRetryQueue: 'device',
   rfidWhitelistCache: 'device',

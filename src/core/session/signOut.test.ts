@@ -4,7 +4,9 @@ import { emit, on } from '@/core/base/events'
 import { navigateWith } from '@/core/base/navigation'
 import { httpRequest } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
+import { writeStored } from '@/core/base/storage'
 import { appStore } from '@/core/store'
+import { getRfidReportConfig } from '@/devices/rfid/reportConfig'
 import { signOut } from './signOut'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -22,7 +24,10 @@ test('signing out keeps what belongs to the device and to unfinished work, and n
     backupSaleOrder: '{"1":{}}',
     purchaseDraftOrder: '{"1":[]}',
     rfidReportRetryQueue: '[{}]',
-    isDeleteTips: '1'
+    isDeleteTips: '1',
+    ticketPrinterName: '"tickets"',
+    labelPrinterName: '"labels"',
+    rfidDebugConfig: '{"httpPort":"9000"}'
   }
   const gone = { privacyAgree: 'true', orderQRcode: '[]', lineEnName: 'common', 'request_url_cache_/a': '[]' }
   Object.assign(localStorage, kept, gone, { lhRetailSn: 'null', deviceModel: 'T2' })
@@ -52,4 +57,16 @@ test('a lost session is signed out once, however often it is reported', async ()
   await vi.waitFor(() => expect(appStore.state.user.userLoginInfo).toBeNull())
   emit('sessionLost')
   expect(vi.mocked(httpRequest).mock.calls.filter(([{ url }]) => url.includes('loginOut'))).toHaveLength(1)
+})
+
+test('where tags are reported stays on the device, for the same company only', async () => {
+  vi.mocked(httpRequest).mockReset().mockResolvedValue({ statusCode: 1 })
+  const signIn = (cid: number) => appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 1, cid } })
+  signIn(9)
+  writeStored('rfidOpenApi', { shopCode: 'S9' })
+  await signOut()
+  signIn(10)
+  expect(getRfidReportConfig().shopCode).toBe('CK01')
+  signIn(9)
+  expect(getRfidReportConfig().shopCode).toBe('S9')
 })

@@ -11,6 +11,7 @@ import { plainText } from '@/core/base/text'
 import { appStore, resetStore } from '@/core/store'
 import { keepText } from '@/core/store/keepText'
 import { forgetStoredLogin } from '@/core/store/persistence'
+import { getRfidReportConfig } from '@/devices/rfid/reportConfig'
 
 /** What outlives the login is never touched: an app that is killed meanwhile has lost nothing. */
 function clearLocalStorage() {
@@ -29,6 +30,8 @@ async function leave() {
   // However it ends, the user is out.
   await loginOut().catch(() => {})
   closeMask()
+  // Marks what this device holds of it as this company's.
+  getRfidReportConfig()
   endHeaderSession(new Promise<void>((resolve) => (pagesAreGone = resolve)))
   resetStore()
   forgetStoredLogin()

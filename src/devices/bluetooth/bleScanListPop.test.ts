@@ -115,9 +115,9 @@ test.each([
     true,
     '未得到授权，请重新连接并授权！'
   ]
-])('the mask ends when the gun is %s', async (_, answer, stored, seconds, staysOpen, message) => {
-  const closeMask = vi.fn()
-  vi.spyOn(messages, 'showMask').mockReturnValue(closeMask)
+])('nobody waits any more when the gun is %s', async (_, answer, stored, seconds, staysOpen, message) => {
+  const closeSpinner = vi.fn()
+  vi.spyOn(messages, 'showSpinner').mockReturnValue(closeSpinner)
   service.connectToDevice.mockImplementation(answer)
   const { popup, tap } = await open()
   service.startScan.mock.lastCall![1](GUN)
@@ -126,10 +126,26 @@ test.each([
   await tap('连接')
   if (seconds) {
     await vi.advanceTimersByTimeAsync(seconds * 1000 - 1)
-    expect(closeMask).not.toHaveBeenCalled()
+    expect(closeSpinner).not.toHaveBeenCalled()
     await vi.advanceTimersByTimeAsync(1)
   }
-  expect(closeMask).toHaveBeenCalled()
+  expect(closeSpinner).toHaveBeenCalled()
   expect(popup.props('visible')).toBe(staysOpen)
   expect(vi.mocked(messages.showFail).mock.lastCall?.[0]).toBe(message)
+})
+
+test('a gun that doesn’t answer can be left; what becomes of it later closes no other search', async () => {
+  let answer = () => {}
+  service.connectToDevice.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)))
+  const { popup, tap } = await open()
+  service.startScan.mock.lastCall![1](GUN)
+  await flushPromises()
+  await tap('连接')
+  await tap('取消')
+  expect(popup.props('visible')).toBe(false)
+  await popup.setProps({ visible: true })
+  answer()
+  await flushPromises()
+  expect(popup.props('visible')).toBe(true)
+  expect(messages.showFail).not.toHaveBeenCalled()
 })

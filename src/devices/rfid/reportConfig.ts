@@ -1,6 +1,9 @@
+import type { Id } from '@/api/replies'
 import { deployment } from '@/core/base/deployment'
+import { isSameId } from '@/core/base/ids'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { readStored, writeStored } from '@/core/base/storage'
+import { companyId } from '@/core/store/companySettings'
 import { omit } from 'es-toolkit'
 
 /* Where reports to the tag system go. The backend passes them on, with the company's own login there. */
@@ -36,13 +39,21 @@ function cleaned(config: RfidReportConfig): RfidReportConfig {
   }
 }
 
-/** The built-in settings under those of this device, which are mended where an older version has left them. */
+/** What is kept on the device outlives the login, but counts only for the company that it was made for. */
+type KeptConfig = Partial<RfidReportConfig> & { cid?: Id }
+
+/**
+ * The built-in settings under those of this device, which are mended where an older version has left them. Read before a
+ * company leaves the device, they are marked as its own.
+ */
 export function getRfidReportConfig(): RfidReportConfig {
-  const stored = readStored<Partial<RfidReportConfig>>('rfidOpenApi')
+  const stored = readStored<KeptConfig>('rfidOpenApi')
   if (!stored || typeof stored !== 'object' || Array.isArray(stored)) return cleaned(ServerConfig.rfidOpenApi)
-  const texts = Object.fromEntries(Object.entries(stored).map(([name, value]) => [name, String(value ?? '')]))
+  const { cid = companyId(), ...fields } = stored
+  if (!isSameId(cid, companyId())) return cleaned(ServerConfig.rfidOpenApi)
+  const texts = Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value ?? '')]))
   const config = cleaned({ ...ServerConfig.rfidOpenApi, ...texts })
-  const kept = omit(config, [...SECRETS])
+  const kept = { ...omit(config, [...SECRETS]), cid }
   try {
     if (JSON.stringify(kept) !== JSON.stringify(stored)) writeStored('rfidOpenApi', kept)
   } catch {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { scanWithCamera } from './camera'
 
 type Ending = (done: (result: object) => void, failed: (error: unknown) => void) => void
@@ -13,4 +13,15 @@ test.each<[string, Ending, unknown]>([
   window.cordova = { platformId: 'ios', plugins: { LanheQrcodeScan: { dialogScan } } }
   expect(await scanWithCamera().catch((error: unknown) => error)).toEqual(outcome)
   window.cordova = undefined
+})
+
+test('whoever takes a minute to find the bar code isn’t cut off', async () => {
+  vi.useFakeTimers()
+  const dialogScan = (done: (result: object) => void) => void setTimeout(() => done({ text: '690123' }), 60_000)
+  window.cordova = { platformId: 'ios', plugins: { LanheQrcodeScan: { dialogScan } } }
+  const code = scanWithCamera()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await code).toBe('690123')
+  window.cordova = undefined
+  vi.useRealTimers()
 })

@@ -1,3 +1,4 @@
+import { LIMITS } from '@/core/base/answers'
 import { PermissionService } from '@/core/base/permissions'
 import { asked, nativePlugins } from '../native'
 
@@ -14,6 +15,7 @@ export async function scanWithCamera() {
         ({ cancelled, text }) => done(cancelled ? undefined : text),
         (error) => failed(Number(error) === CAMERA_REFUSED ? '授权失败，请在设置中开启拍照和存储权限' : error)
       ),
-    '扫码失败，请重试'
+    '扫码失败，请重试',
+    LIMITS.person
   )
 }

@@ -1,23 +1,27 @@
+import { ref } from 'vue'
 import { LIMITS, NoAnswer } from '@/core/base/answers'
-import { showFail, showMask } from '@/core/base/messages'
+import { showFail, showSpinner } from '@/core/base/messages'
 import { reasonOf } from '../native'
 import { locationRefusal } from './locationRefusal'
 
 /** Seconds after which a refused permission is why the plugin doesn't answer. */
 const REFUSED_AFTER = 16
 
-/** Blocks the till while a scan gun is connected or let go, for as long as that may take. */
-export function useConnectingMask() {
+/** A scan gun is connected or let go. It may take half a minute: whoever doesn't want to wait can leave. */
+export function useConnecting() {
+  const isConnecting = ref(false)
   let end = () => {}
 
   /** True when it went well; otherwise the user has been told why not, if it is still of interest. */
-  async function masked(text: string, work: Promise<unknown>, failure: string) {
-    const closeMask = showMask(text)
+  async function whileConnecting(text: string, work: Promise<unknown>, failure: string) {
+    const closeSpinner = showSpinner(text)
     let isOpen = true
+    isConnecting.value = true
     const endThis = () => {
-      isOpen = false
+      if (!isOpen) return
+      isOpen = isConnecting.value = false
       clearInterval(clock)
-      closeMask()
+      closeSpinner()
     }
     end = endThis
     const giveUp = (reason: string) => {
@@ -33,13 +37,14 @@ export function useConnectingMask() {
     }, 1000)
     try {
       await work
+      const isWanted = isOpen
       endThis()
-      return true
+      return isWanted
     } catch (error) {
       giveUp(reasonOf(error, failure))
       return false
     }
   }
 
-  return { masked, endMask: () => end() }
+  return { isConnecting, whileConnecting, stopWaiting: () => end() }
 }
