@@ -30,6 +30,8 @@ export const LIMITS = {
   /** The tablet may ask the user first. */
   usbOpening: 30_000,
   printing: 10_000,
+  /** The RFID assistant, with all that it still has of a reading. */
+  tagReaderStop: 5000,
   pcPrinters: 10_000,
   /** A PC's printer may take its time: first the user is told, then the job counts as interrupted. */
   pcPrintingSilent: 30_000,

@@ -135,8 +135,8 @@ export async function callAssistant(
   }
 }
 
-export async function fetchScanData(cfg?: Partial<RfidAssistantConfig>) {
-  const result = await callAssistant('scandata', cfg)
+export async function fetchScanData(cfg?: Partial<RfidAssistantConfig>, options?: { timeout?: number }) {
+  const result = await callAssistant('scandata', cfg, options)
   const data = fieldsOf(result.raw)?.data
   return { ...result, list: Array.isArray(data) ? (data as unknown[]) : [] }
 }

@@ -1,5 +1,6 @@
 import { delay } from 'es-toolkit'
 import { computed, ref } from 'vue'
+import { inTime, LIMITS } from '@/core/base/answers'
 import { confirmed, showFail, showMask, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { fetchScanData } from './assistant'
 import { assistantSteps, tellAssistant } from './assistantSteps'
@@ -137,14 +138,24 @@ export function useRound({
 
   // ---- 停止
 
-  /** Stops the reader and takes in what it has read; tells how many tags that were. */
+  async function lastTags() {
+    const timeout = LIMITS.tagReaderStop
+    await tellAssistant('scanstop', timeout)
+    return fetchScanData(undefined, { timeout })
+  }
+
+  /**
+   * Stops the reader and takes in what it has read; tells how many tags that were. One that hangs keeps nobody waiting:
+   * what has been streamed counts.
+   */
   async function stopReader() {
     const mine = round
     reader.change('stopping')
     live.close()
     try {
-      await tellAssistant('scanstop')
-      const rows = parseTagPayload((await fetchScanData()).list)
+      const last = await inTime(lastTags(), LIMITS.tagReaderStop).catch(() => undefined)
+      if (!last?.ok) showFail('扫描助手没有响应，可能有标签没有读到，请核对商品', 5000)
+      const rows = parseTagPayload(last?.list ?? [])
       if (mine === round) tags.ingestTagRows(rows, 'final')
       return rows.length
     } finally {
