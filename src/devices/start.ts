@@ -1,4 +1,4 @@
-import { KeychainService } from '@/core/base/credentials'
+import { KeychainService } from '@/core/base/keychain'
 import { isIpad, isPC } from '@/core/base/platform'
 import { pluginProxy } from '@/core/base/plugins'
 import { ServerConfig } from '@/core/base/serverConfig'

@@ -1,43 +1,7 @@
-import { answerOf, inTime, LIMITS } from './answers'
+import { inTime, LIMITS } from './answers'
+import { KeychainService } from './keychain'
 import { Platform } from './platform'
-
-interface KeychainPlugin {
-  set(
-    done: (result: string) => void,
-    failed: (error: unknown) => void,
-    key: string,
-    value: string,
-    touch: boolean
-  ): void
-  get(done: (result: string) => void, failed: (error: unknown) => void, key: string, prompt: string): void
-  remove(done: (result: string) => void, failed: (error: unknown) => void, key: string): void
-}
-
-let ready = false
-
-const withPlugin = (
-  call: (plugin: KeychainPlugin, done: (result: string) => void, failed: (e: unknown) => void) => void
-) =>
-  answerOf<string>((done, failed) => {
-    if (!ready) return failed(new Error('设备还未准备好'))
-    const plugin = window.Keychain as KeychainPlugin | undefined
-    if (!plugin) return failed(new Error('无法使用KeyChain插件'))
-    call(plugin, done, failed)
-  }, LIMITS.credentials)
-
-const write = (key: string, value: unknown) =>
-  withPlugin((plugin, done, failed) => plugin.set(done, failed, key, String(value), false))
-const read = (key: string) => withPlugin((plugin, done, failed) => plugin.get(done, failed, key, 'TouchID Message'))
-
-/** The native keychain; usable once the container has reported that it is ready. */
-export const KeychainService = {
-  onDeviceReady: () => void (ready = true),
-  setKeyChain: write,
-  getKeyChain: read,
-  setKeyChainObj: write,
-  getKeyChainObj: read,
-  removeKeyChain: (key: string) => withPlugin((plugin, done, failed) => plugin.remove(done, failed, key))
-}
+import { readStored, writeStored } from './storage'
 
 /** What the Android container and the desktop shell offer for credentials: encrypted, for this app alone. */
 interface SecureStore {
@@ -51,8 +15,18 @@ const secureStore = (): SecureStore | undefined =>
     ? { get: KeychainService.getKeyChain, set: KeychainService.setKeyChain, remove: KeychainService.removeKeyChain }
     : (window.secureStore as SecureStore | undefined)
 
+/** What the store could neither replace nor remove: it is somebody else's by now, and isn't used. */
+const outdated = () => readStored<string[]>('outdatedCredentials') ?? []
+function noteOutdated(key: string, isOutdated: boolean) {
+  const others = outdated().filter((each) => each !== key)
+  if (isOutdated === outdated().includes(key)) return
+  const now = isOutdated ? [...others, key] : others
+  writeStored('outdatedCredentials', now.length ? now : undefined)
+}
+
 const credential = (key: string) => ({
   async get() {
+    if (outdated().includes(key)) return ''
     try {
       // Each start waits for this, and a locked store may never answer.
       return (await inTime(Promise.resolve(secureStore()?.get(key)), LIMITS.credentials)) || ''
@@ -61,11 +35,13 @@ const credential = (key: string) => ({
     }
   },
   async set(text: string) {
-    try {
-      await (text ? secureStore()?.set(key, text) : secureStore()?.remove(key))
-    } catch {
-      // Without a credential store there is no silent login; nothing else is lost.
-    }
+    const change = async () => (text ? secureStore()?.set(key, text) : secureStore()?.remove(key))
+    // Without a credential store there is no silent login; nothing else is lost.
+    const isChanged = await inTime(change(), LIMITS.credentials).then(
+      () => true,
+      () => false
+    )
+    noteOutdated(key, !isChanged)
   }
 })
 

@@ -93,6 +93,19 @@ test('credentials live in the credential store of the platform; without one ther
   await StorageService.setPassword('')
   expect([kept.size, localStorage.length]).toEqual([0, 0])
 
+  // It can be read, but not written any more: what it holds was another user's.
+  await StorageService.setPassword('OWNER')
+  const broken = {
+    ...(window as never as { secureStore: object }).secureStore,
+    remove: () => Promise.reject(new Error())
+  }
+  vi.stubGlobal('secureStore', broken)
+  await StorageService.setPassword('')
+  expect(kept.get('password')).toBe('OWNER')
+  await expect(StorageService.getPassword()).resolves.toBe('')
+  await StorageService.setPassword('CASHIER')
+  await expect(StorageService.getPassword()).resolves.toBe('CASHIER')
+
   vi.stubGlobal('secureStore', { get: () => Promise.reject(new Error('locked')) })
   await expect(StorageService.getPassword()).resolves.toBe('')
 

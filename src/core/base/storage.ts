@@ -1,4 +1,4 @@
-import { KeychainService } from './credentials'
+import { KeychainService } from './keychain'
 import { LAYER_KEYS, type RecordKey, type StoredKey } from './storedKeys'
 import { fromJson } from './text'
 

@@ -88,6 +88,8 @@ const OTHER_KEYS = table({
   privacyAgree: 'login',
   notGrantedLocationPermission: 'login',
   appVersion: 'device',
+  /** Names in the credential store that it can't write any more. */
+  outdatedCredentials: 'device',
   lhRetailSn: 'device',
   deviceModel: 'login',
   bluetoothScanner: 'device',
