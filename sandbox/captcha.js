@@ -4,16 +4,28 @@
 
   function init({ renderTo, success, fail }) {
     const area = document.getElementById(renderTo)
-    area.innerHTML = `
-      <div style="position: relative; height: 48px; margin: 24px 0; overflow: hidden; border-radius: 8px; background: #e3e8ef;
-        color: #55617a; line-height: 48px; text-align: center; user-select: none">
-        <span>请按住滑块，拖动到最右边</span>
-        <div style="position: absolute; inset: 0 auto 0 0; background: #0f9d58"></div>
-        <div role="slider" aria-label="滑块" style="position: absolute; top: 0; left: 0; width: 56px; height: 48px; border-radius: 8px;
-          background: #0b66e4; color: #fff; cursor: grab; touch-action: none">››</div>
-      </div>`
-    const [track] = area.children
-    const [, trail, handle] = track.children
+    // Pages whose policy refuses inline styles take them from a script all the same.
+    const box = (css, text = '') => {
+      const element = document.createElement('div')
+      element.style.cssText = css
+      element.textContent = text
+      return element
+    }
+    const track = box(
+      `position: relative; height: 48px; margin: 24px 0; overflow: hidden; border-radius: 8px; background: #e3e8ef;
+      color: #55617a; line-height: 48px; text-align: center; user-select: none`,
+      '请按住滑块，拖动到最右边'
+    )
+    const trail = box('position: absolute; inset: 0 auto 0 0; background: #0f9d58')
+    const handle = box(
+      `position: absolute; top: 0; left: 0; width: 56px; height: 48px; border-radius: 8px; background: #0b66e4;
+      color: #fff; cursor: grab; touch-action: none`,
+      '››'
+    )
+    handle.setAttribute('role', 'slider')
+    handle.setAttribute('aria-label', '滑块')
+    track.append(trail, handle)
+    area.replaceChildren(track)
     const end = () => track.clientWidth - handle.clientWidth
     const place = (left) => {
       handle.style.left = `${left}px`

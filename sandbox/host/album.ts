@@ -35,13 +35,11 @@ export const imageTools = {
   },
   base64ToGallery(data: string, { prefix }: { prefix: string }, done: Done<string>, failed: Failed) {
     const name = `${prefix}.png`
-    const save = () =>
-      fetch(data)
-        .then((reply) => reply.blob())
-        .then((content) => {
-          files.set(name, new File([content], name, { type: 'image/png' }))
-          done(`/gallery/${name}`)
-        }, failed)
+    const save = () => {
+      const content = Uint8Array.from(atob(data.slice(data.indexOf(',') + 1)), (byte) => byte.charCodeAt(0))
+      files.set(name, new File([content], name, { type: 'image/png' }))
+      done(`/gallery/${name}`)
+    }
     answerFor('files', save, failed)
   }
 }
