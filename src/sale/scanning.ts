@@ -6,6 +6,7 @@ import { showFail, showMask, showSpinnerAfter, showText, successTicker } from '@
 import { money } from '@/core/base/money'
 import { isPC } from '@/core/base/platform'
 import { readStored, writeStored } from '@/core/base/storage'
+import { accepted, isRefusal, refusalText } from '@/core/base/reply'
 import { isPaymentCode } from '@/core/base/text'
 import { findBoughtSku } from '@/core/trade/cart'
 import { stockBy } from '@/core/trade/stock'
@@ -164,13 +165,12 @@ export function useScanning({
     const storeId = header.storehouse.value?.storeId
     const form = storeId == null ? {} : { visibleStoreIdList: [storeId] }
     try {
-      const reply = await getGoodsScanSelectForOrder({ searchKey: code, pointRuleId: null }, form)
+      const { optionList } = accepted(await getGoodsScanSelectForOrder({ searchKey: code, pointRuleId: null }, form))
       closeSpinner()
       if (!isStillMeant()) return
-      const [goods] = reply?.optionList ?? []
+      const [goods] = optionList ?? []
       if (goods) return await takeGoods(goods, code, scan)
-      if (!reply) scan.fail('未获取到商品信息')
-      else if (includeAuthority('goodsManEdit')) {
+      if (includeAuthority('goodsManEdit')) {
         scan.fail(`找不到${code}的商品,是否新增`, 'addGoods')
         // Otherwise the list of scans offers it.
         if (cancleShowScanTable.value) void newGoods.offer(code)
@@ -178,10 +178,12 @@ export function useScanning({
         showText(`找不到 ${code} 的商品`)
         scan.fail(`找不到${code}的商品`)
       }
-    } catch {
-      // Why, the request has told.
+    } catch (failure) {
       closeSpinner()
-      scan.fail('网络异常！')
+      const refusal = refusalText(failure)
+      if (refusal && isStillMeant()) return refuse(scan, refusal, { tell: showFail })
+      // Why, the request has told.
+      scan.fail(isRefusal(failure) ? '未获取到商品信息' : '网络异常！')
     }
     playSound(true)
   }

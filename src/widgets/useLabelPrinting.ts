@@ -2,17 +2,21 @@ import { getBarcodeDefaultTemplate, type LabelPrintRequest } from '@/api/printin
 import type { Id } from '@/api/replies'
 import { Constants } from '@/core/base/constants'
 import { showFail, whileBusy } from '@/core/base/messages'
+import { isSuccess } from '@/core/base/reply'
 import { readTemplateInUse, type TemplateInUse } from '@/core/trade/labels/templateInUse'
 import { usePrint } from '@/devices/printing/usePrint'
 
 /** Who has none set is given the basic one. */
 const UNSET: TemplateInUse = { isCustom: false, copies: {}, hasRetailPrice: false }
 
-/** None when the request fails, of which it has told, or brings what can't be read. */
+/** None when the request is refused or fails, or brings what can't be read. */
 const read = () =>
   getBarcodeDefaultTemplate().then(
-    ({ statusCode, object }) =>
-      statusCode === 1 && object ? readTemplateInUse(object.orderType, object.jsonContent) : UNSET,
+    (reply) => {
+      const { object } = reply
+      if (isSuccess(reply)) return object ? readTemplateInUse(object.orderType, object.jsonContent) : UNSET
+      return undefined
+    },
     () => undefined
   )
 

@@ -97,11 +97,6 @@ export function useCategories() {
     )
     check = mine
   }
-  const isFree = (value: string) =>
-    checkCategoryNameUnique({ value }).then(
-      (reply) => reply.isValid,
-      () => false
-    )
   async function save() {
     const asked = edited.value
     await check
@@ -110,7 +105,12 @@ export function useCategories() {
     const { row, name, parentId: pid } = asked
     if (!name) return showFail('请输入分类名')
     edited.value = undefined
-    if (name !== row?.name && !(await isFree(name))) return showFail('分类名已存在')
+    if (name !== row?.name) {
+      const reply = await yesTo(checkCategoryNameUnique({ value: name }), '分类名校验失败，请重试')
+      // What was typed stands there for another try.
+      if (!reply) return void (edited.value ??= asked)
+      if (!reply.isValid) return showFail('分类名已存在')
+    }
     if (!row) return change(() => saveCategory({ ifShow: '1', showOrder: 100, name, pid }), '添加分类成功')
     const { id, count, ifShow, isLeaf, optimisticLockVersion, showOrder = 100 } = row
     const category = { name, pid, showOrder, id, count, ifShow, isLeaf, optimisticLockVersion }

@@ -1,7 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getTargetInfo, type Member, type MemberTarget } from '@/api/members'
 import type { Id } from '@/api/replies'
+import { neededAnswer } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
+import { accepted } from '@/core/base/reply'
 import { loadMember } from '../loadMember'
 
 /** One member, as long as they are on show. */
@@ -20,10 +22,12 @@ export function useMemberDetail(clientId: Id) {
 
   /** Saved along with the member. */
   const targetInfo = shallowRef<MemberTarget>()
-  const loadTarget = async () => {
-    const reply = await getTargetInfo({ clientId }).catch(() => undefined)
-    targetInfo.value = (reply?.statusCode === 1 && reply.object) || {}
-  }
+  const target = neededAnswer('会员营销资料', '保存会员会清空原有的营销资料。')
+  const loadTarget = () =>
+    target.ask(
+      () => getTargetInfo({ clientId }).then(accepted),
+      ({ object }) => void (targetInfo.value = object ?? {})
+    )
 
   return {
     clientDetail,
@@ -31,6 +35,8 @@ export function useMemberDetail(clientId: Id) {
     failed,
     load,
     loadTarget,
+    /** All that is saved along with the member is there, or may be lost. */
+    mayEdit: async () => Boolean(targetInfo.value) || target.mayGoOn(),
     isReady: computed(() => Boolean(clientDetail.value) && !failed.value)
   }
 }

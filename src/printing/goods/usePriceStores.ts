@@ -2,9 +2,11 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { getComStoreList, getStorePriceStrategyList } from '@/api/goods'
 import type { Shop } from '@/api/company'
 import { getUserConfig } from '@/api/session'
+import { neededAnswer } from '@/core/base/answer'
 import { isSameId, type Id } from '@/core/base/ids'
 import { showText } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
+import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
@@ -16,9 +18,6 @@ import type { useLabelPrinting } from '@/widgets/useLabelPrinting'
 /** Prices that all shops share. */
 export const COMMON = 0
 const WITH_PRICES = { filterStorePriceView: 1, 'storeStatusList[0]': 1 } as const
-
-// The request has told of it; labels carry the usual prices then.
-const nothing = () => undefined
 
 /** The shop whose retail prices the labels carry, where shops have prices of their own. */
 export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, changed: () => void) {
@@ -34,17 +33,16 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
   let isOpen = true
   onScopeDispose(() => void (isOpen = false))
 
-  const hasStorePrices = () =>
-    getStorePriceStrategyList({ page: 1, pageSize: 18 }, { status: 1 }).then(
-      ({ statusCode, object }) => statusCode === 1 && Number(object?.records) > 0,
-      () => false
-    )
+  async function hasStorePrices() {
+    const { object } = accepted(await getStorePriceStrategyList({ page: 1, pageSize: 18 }, { status: 1 }))
+    return Number(object?.records) > 0
+  }
   /** Where nobody has chosen yet, the user's own shop. */
   async function lastStoreId() {
     const chosenHere = userSetting<number>('lastPrintStoreId')
     if (chosenHere !== undefined) return chosenHere
-    const saved = await getUserConfig('lastPrintStoreId').catch(nothing)
-    const value = saved?.statusCode === 1 ? saved.object?.configValue : undefined
+    const { object } = accepted(await getUserConfig('lastPrintStoreId'))
+    const value = object?.configValue
     return Number(isGiven(value) ? value : (appStore.state.user.userLoginInfo?.comStoreVO?.id ?? COMMON))
   }
   async function chooseLast() {
@@ -53,12 +51,12 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
     const last = await lastStoreId()
     if (!isOpen) return
     if (last === COMMON) return void (printStoreStoreId.value = COMMON)
-    const all = await getComStoreList({ page: 1, queryAll: true, ...WITH_PRICES }).catch(nothing)
-    known.value = all?.rows?.find(({ id }) => isSameId(id, last))
+    const { rows } = accepted(await getComStoreList({ page: 1, queryAll: true, ...WITH_PRICES }))
+    known.value = rows?.find(({ id }) => isSameId(id, last))
     printStoreStoreId.value = known.value?.id ?? ''
   }
-  /** Offers the choice where there is one, beginning with the shop that was chosen last. */
-  async function restorePrintStore() {
+  const needed = neededAnswer('门店价格', '标签将打印公共价格。')
+  async function offer() {
     if (!includeAuthority('storePriceStrategyView') || !(await hasStorePrices())) return
     await chooseLast()
     isShowPrintStore.value = true
@@ -85,7 +83,10 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
       isShowPrintStore.value && isGiven(printStoreStoreId.value) ? printStoreStoreId.value : undefined
     ),
     select: computed(() => ({ ...stores.select.value, known: known.value })),
-    restorePrintStore,
+    /** Offers the choice where there is one, beginning with the shop that was chosen last. */
+    restorePrintStore: () => needed.ask(offer, () => {}),
+    /** It is known whose prices the labels carry, or those that hold for everybody will do. */
+    mayPrint: needed.mayGoOn,
     handlePrintStoreChange
   }
 }

@@ -142,9 +142,10 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
     untick(goodsList.value)
   }
 
-  function handleSubmit() {
+  async function handleSubmit() {
     if (!printed.value.length) return showText('请选择商品')
     if (!totalPrintNumber.value) return showText('请选择打印份数')
+    if (!(await stores.mayPrint())) return
     const storeId = stores.inForce.value
     const goodsInfos = printed.value.map(({ goodsSn, printNum: times, colorId, sizeId, goodsId, goodId }) => ({
       goodsSn,

@@ -132,7 +132,8 @@ export function giftSource(shopping: Shopping) {
       return { rows, page: 1, totalPage: 1 }
     }
     detail ??=
-      (await querySalesPromotion({ isClientPoint: 0, ruleId: '', salesPromotionId: promotion.id! })).object ?? {}
+      accepted(await querySalesPromotion({ isClientPoint: 0, ruleId: '', salesPromotionId: promotion.id! })).object ??
+      {}
     const found: {
       rows?: Listed<GoodsRow>
       optionList?: Listed<GoodsRow>
