@@ -95,8 +95,8 @@ export const touch: Directive<HTMLElement, Handler, string, 'hold'> = {
     })
     for (const name of ['pointerup', 'pointercancel', 'pointerleave']) element.addEventListener(name, end)
     // The web view's own long press would mark the text or open a menu.
-    element.style.setProperty('-webkit-touch-callout', 'none')
-    element.style.userSelect = 'none'
+    for (const name of ['-webkit-touch-callout', '-webkit-user-select', 'user-select'])
+      element.style.setProperty(name, 'none')
     element.addEventListener('contextmenu', (event) => (timer || wasHeld) && event.preventDefault())
     element.addEventListener(
       'click',

@@ -1,5 +1,7 @@
 import type { App } from 'vue'
 import { listenToTaps } from '@/core/base/secondTap'
+import { listenToPresses } from '@/core/base/selectText'
+import { listenToTypedNumbers } from '@/core/base/typedNumbers'
 import BasePopup from '@/widgets/BasePopup.vue'
 import { listenToFieldFrames } from '@/widgets/fieldFrames'
 import { listenToPopupKeys } from '@/widgets/popupKeys'
@@ -9,6 +11,8 @@ import { showMore, showScrollTip, touch } from './directives'
 export function installEverywhere(app: App) {
   listenToPopupKeys()
   listenToTaps()
+  listenToPresses()
+  listenToTypedNumbers()
   listenToFieldFrames()
   return app
     .directive('show-more', showMore)

@@ -12,13 +12,14 @@ type Fate = 'leaves' | 'stays' | 'fills' | 'searches'
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement
 
-const NO_TEXT = 'input:is([type=radio], [type=checkbox], [type=button], [type=submit], [type=file], [type=range])'
+const NO_TEXT = ['radio', 'checkbox', 'button', 'submit', 'file', 'range']
 
 /** What is typed now becomes the text of this field. Radio buttons and drop-downs hold none. */
 export function focusedField() {
   const element = document.activeElement
-  if (!element?.matches('input, textarea') || element.matches(NO_TEXT)) return undefined
-  return (element as TextField).readOnly ? undefined : (element as TextField)
+  if (!element?.matches('input, textarea')) return undefined
+  const field = element as TextField
+  return field.readOnly || NO_TEXT.includes(field.type) ? undefined : field
 }
 
 export function fateIn(field?: TextField): Fate {
