@@ -37,24 +37,35 @@ test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) =>
   await expect(total).toContainText('合计 0')
 })
 
-test('a mouse draws a row of the cart aside as a finger does, and a double click on 删除 takes that row alone', async ({
-  page
-}) => {
-  await hideScanTable({ page })
-  await signIn(page)
-  await menu(page, '收银').click()
-  const total = page.locator('.sale > footer')
-  for (const [index, code] of ['6900000010013', '6900000010020', 'S1025'].entries()) {
-    await scan(page, code)
-    await expect(total).toContainText(`合计 ${index + 1}`)
-  }
-  const row = page.locator('.sale .van-swipe-cell').first()
-  const { x, y, height } = (await row.boundingBox())!
-  await page.mouse.move(x + 200, y + height / 2)
-  await page.mouse.down()
-  await page.mouse.move(x + 40, y + height / 2, { steps: 5 })
-  await page.mouse.up()
-  await row.locator('.remove').dblclick()
-  await expect(total).toContainText('合计 2')
-  await expect(page.getByRole('button', { name: '选好了' })).toBeHidden()
+test.describe('on a PC with a touch screen', () => {
+  test.use({ hasTouch: true })
+  test('a mouse draws a row aside and closes popovers as a finger does, whose tap counts once; a double click on 删除 takes one row', async ({
+    page
+  }) => {
+    await hideScanTable({ page })
+    await signIn(page)
+    await menu(page, '收银').click()
+    const total = page.locator('.sale > footer')
+    for (const [index, code] of ['6900000010013', '6900000010020', 'S1025'].entries()) {
+      await scan(page, code)
+      await expect(total).toContainText(`合计 ${index + 1}`)
+    }
+    const row = page.locator('.sale .van-swipe-cell').first()
+    const { x, y, height } = (await row.boundingBox())!
+    await page.mouse.move(x + 200, y + height / 2)
+    await page.mouse.down()
+    await page.mouse.move(x + 40, y + height / 2, { steps: 5 })
+    await page.mouse.up()
+    await row.locator('.remove').dblclick()
+    await expect(total).toContainText('合计 2')
+    await expect(page.getByRole('button', { name: '选好了' })).toBeHidden()
+
+    const activities = page.locator('.van-popover')
+    await page.getByRole('button', { name: '活动', exact: true }).tap()
+    await expect(activities).toBeVisible()
+    await page.mouse.click(x + 100, y + 300)
+    await expect(activities).toBeHidden()
+    await page.getByRole('button', { name: 'S1025' }).tap()
+    await expect(total).toContainText('合计 3')
+  })
 })

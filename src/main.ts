@@ -1,5 +1,6 @@
 import './app/polyfills'
 import './app/deviceFlags'
+import './app/mouseAsFinger'
 import './styles/base.css'
 import type { MessageParams } from 'element-plus'
 import { Lazyload } from 'vant'
@@ -39,7 +40,6 @@ if (window.isPC) {
   createPlainScannerListener()
 }
 startScannerListener()
-if (!('ontouchstart' in window)) void import('./app/mouseAsFinger')
 
 // The field that somebody writes in stays in sight when the keyboard takes half of the screen.
 window.addEventListener('resize', () => {

@@ -1,7 +1,9 @@
 import type { App } from 'vue'
+import { isPC } from '@/core/base/platform'
 import { listenToTaps } from '@/core/base/secondTap'
 import { listenToPresses } from '@/core/base/selectText'
 import { listenToTypedNumbers } from '@/core/base/typedNumbers'
+import { wakeVoices } from '@/devices/sound'
 import BasePopup from '@/widgets/BasePopup.vue'
 import { listenToFieldFrames } from '@/widgets/fieldFrames'
 import { listenToPopupKeys } from '@/widgets/popupKeys'
@@ -13,6 +15,7 @@ export function installEverywhere(app: App) {
   listenToTaps()
   listenToPresses()
   listenToTypedNumbers()
+  if (isPC()) document.addEventListener('click', wakeVoices, { capture: true, once: true })
   listenToFieldFrames()
   return app
     .directive('show-more', showMore)

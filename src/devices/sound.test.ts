@@ -3,13 +3,12 @@ import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { playSound } from './sound'
 
-const played: { src: string; volume: number; pause: () => void }[] = []
+const played: { src: string; volume: number }[] = []
 class FakeAudio {
   volume = 1
-  pause = vi.fn()
-  play = () => Promise.resolve()
-  constructor(readonly src: string) {
-    played.push(this)
+  src = ''
+  async play() {
+    played.push({ ...this })
   }
 }
 
@@ -38,12 +37,13 @@ test.each<[number | undefined, unknown, number]>([
   expect(played).toMatchObject([{ src: './media/scannerSuccess.mp3', volume }])
 })
 
-test('a new sound ends the one before', () => {
+test('the next sound takes the place of the one before, which may have been allowed by a tap', () => {
   onPC()
   playSound(true, 'media/scannerSuccessStore.mp3', '')
+  const first = ServerConfig.playSound
   playSound(false, 'media/scannerSuccessStore.mp3', '')
   expect(played.map(({ src }) => src)).toEqual(['./media/scannerError.mp3', './media/scannerSuccessStore.mp3'])
-  expect(played[0]!.pause).toHaveBeenCalledOnce()
+  expect(ServerConfig.playSound).toBe(first)
 })
 
 test("tablets play through the container's player once it is ready", () => {

@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { markRaw } from 'vue'
 import { on } from '@/core/base/events'
 import { isPC } from '@/core/base/platform'
@@ -22,6 +23,21 @@ const soundVolume = () =>
 // The next shift hears what it has saved itself.
 on('signedOut', () => void (window.__mediaVolume = undefined))
 
+/**
+ * What is heard on a PC comes from these. Some browsers play by themselves, long after the tap that asked for it, only what
+ * was loaded during a tap before: so are these, with the first one.
+ */
+const voices: HTMLAudioElement[] = []
+const voice = (place: number, file: string) => {
+  const sound = (voices[place] ??= markRaw(new Audio()))
+  sound.src = `./${file}`
+  return sound
+}
+const [SPEAKER, NEXT_SPEAKER, SIGNAL] = [0, 1, 2] as const
+export const wakeVoices = () => {
+  for (const place of [SPEAKER, NEXT_SPEAKER, SIGNAL]) (voices[place] ??= markRaw(new Audio())).load()
+}
+
 /** Plays a sound of the web view, and resolves at its end; with false when it couldn't even start. */
 export const playToEnd = (sound: HTMLAudioElement) =>
   new Promise<boolean>((resolve) => {
@@ -30,19 +46,25 @@ export const playToEnd = (sound: HTMLAudioElement) =>
     sound.play().catch(() => resolve(false))
   })
 
-function playOnPC(file: string) {
-  ;(ServerConfig.playSound as HTMLAudioElement | null)?.pause()
-  const sound = new Audio(`./${file}`)
-  const forget = () => {
-    if (ServerConfig.playSound === sound) ServerConfig.playSound = null
+/** Sounds of a PC, one after another; while one is heard, the next one loads. One that can't be played is left out. */
+export async function playInTurn(files: string[], pause: number) {
+  let next = files.length ? voice(SPEAKER, files[0]!) : undefined
+  for (let index = 0; next; index++) {
+    const ended = playToEnd(next)
+    const file = files[index + 1]
+    next = file === undefined ? undefined : voice(index % 2 ? SPEAKER : NEXT_SPEAKER, file)
+    await ended
+    await delay(pause)
   }
-  ServerConfig.playSound = markRaw(sound)
+}
+
+function playOnPC(file: string) {
+  const sound = voice(SIGNAL, file)
+  ServerConfig.playSound = sound
   sound.volume = soundVolume()
-  sound.onended = forget
-  sound.play().catch((error) => {
-    forget()
-    console.warn('音频播放失败:', error)
-  })
+  sound.onended = () => void (ServerConfig.playSound = null)
+  // The next signal ends this one, and is no failure.
+  sound.play().catch((error) => error?.name !== 'AbortError' && console.warn('音频播放失败:', error))
 }
 
 function playInContainer(file: string) {

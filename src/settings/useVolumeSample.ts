@@ -53,6 +53,8 @@ export function useVolumeSample() {
     }
     const isNewest = newest()
     playing.value = true
+    // During the tap: some browsers would refuse to play them later.
+    for (const clip of clips) clip.load()
     timer = setTimeout(stop, LONGEST)
     for (const clip of clips) {
       const started = await playToEnd(clip)

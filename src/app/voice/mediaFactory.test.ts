@@ -16,7 +16,7 @@ beforeEach(() => {
     class {
       volume = 1
       onended?: () => void
-      constructor(readonly src: string) {}
+      src = ''
       async play() {
         heard.push(`${/\w+(?=\.mp3)/.exec(this.src)![0]}@${this.volume}`)
         if (this.src.includes('o.mp3')) throw new Error('refused')

@@ -1,20 +1,10 @@
 import { delay } from 'es-toolkit'
 import { isPC, Platform } from '@/core/base/platform'
-import { nativeSound, ONCE, playToEnd } from '@/devices/sound'
+import { nativeSound, ONCE, playInTurn } from '@/devices/sound'
 import type { AnnouncementClip } from './clips'
 
 /** Between a clip's end and the next step, in ms. */
 const PAUSE = 10
-
-/** A clip that can't be played is left out. */
-async function playOnPC(clips: AnnouncementClip[]) {
-  // All load at once, so that no word has to be waited for.
-  const sounds = clips.map(({ src }) => new Audio(`./${src}`))
-  for (const sound of sounds) {
-    await playToEnd(sound)
-    await delay(PAUSE)
-  }
-}
 
 /** The container's player doesn't tell when a clip has ended. */
 async function playInContainer(clips: AnnouncementClip[]) {
@@ -40,4 +30,10 @@ async function playInContainer(clips: AnnouncementClip[]) {
 }
 
 /** Resolves when all has been said or given up; rejects when it couldn't begin. */
-export const playClips = (clips: AnnouncementClip[]) => (isPC() ? playOnPC(clips) : playInContainer(clips))
+export const playClips = (clips: AnnouncementClip[]) =>
+  isPC()
+    ? playInTurn(
+        clips.map(({ src }) => src),
+        PAUSE
+      )
+    : playInContainer(clips)

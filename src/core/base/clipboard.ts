@@ -37,15 +37,31 @@ async function asPng(address: string) {
   return new Promise<Blob>((resolve, reject) => canvas.toBlob((blob) => (blob ? resolve(blob) : reject())))
 }
 
+/**
+ * Some browsers only let the clipboard be written during a tap, and take what is still to come. Older ones take only what
+ * is there.
+ */
+async function writePicture(png: Promise<Blob>) {
+  const write = (picture: Blob | Promise<Blob>) =>
+    navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })])
+  try {
+    await write(png)
+  } catch {
+    await write(await png)
+  }
+}
+
 /** A picture, as a picture; "what" says in a refusal what it shows. */
 export async function copyPicture(address: string, what: string) {
   if (!navigator.clipboard?.write || !window.ClipboardItem) return showText('当前环境暂不支持复制图片')
   await whileBusy('正在复制图片...', async () => {
-    const png = await inTime(asPng(address)).catch(() => undefined)
-    if (!png) return showFail(`${what}图片处理失败，请稍后重试`)
-    await inTime(navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]), LIMITS.clipboard).then(
-      () => showSuccess('图片已复制'),
-      () => showFail('图片复制失败，请稍后重试')
+    const png = inTime(asPng(address))
+    const written = writePicture(png).then(
+      () => true,
+      () => false
     )
+    if (!(await png.catch(() => undefined))) return showFail(`${what}图片处理失败，请稍后重试`)
+    if (await inTime(written, LIMITS.clipboard).catch(() => false)) showSuccess('图片已复制')
+    else showFail('图片复制失败，请稍后重试')
   })
 }

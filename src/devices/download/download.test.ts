@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/request'
 import { androidDownloader } from './android'
 import { getDownloadManager } from './downloadManager'
 import { guessDownloadFileName } from './fileName'
 import { shellDownloader } from './shell'
+
+vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
 
 const heard: unknown[] = []
 const listeners = [1, 2, 3].map(() => (told: unknown) => void heard.push(told)) as [never, never, never]
@@ -77,12 +80,23 @@ test('the desktop shell is asked until the download has ended, and its end is to
   vi.useRealTimers()
 })
 
-test('a browser takes the address over, and the manager stays with it', async () => {
-  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+test('a browser saves the backend’s files itself and takes others over; what it refuses is told', async () => {
   const manager = getDownloadManager()
   expect(await manager.cancelDownload('1')).toMatchObject({ code: 'NO_TASK' })
+  const saved = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  const open = vi.spyOn(window, 'open').mockReturnValue({ opener: window } as Window)
+  const answers = [new Blob(['…']), new Blob(['<html>'], { type: 'text/html' })]
+  vi.mocked(httpRequest).mockImplementation(async () => answers.shift() ?? Promise.reject(new Error()))
+  const own = `${location.origin}/is/export.ac`
+  for (const url of [own, own, own]) await manager.startDownload({ url, fileName: 'day.xlsx' }, ...listeners)
+  expect(open).not.toHaveBeenCalled()
+  expect(saved.mock.contexts).toMatchObject([{ download: 'day.xlsx', protocol: 'blob:' }])
+
   expect(await manager.startDownload({ url: 'https://a.test/day.xlsx' }, ...listeners)).toMatchObject({ ok: true })
-  expect(open).toHaveBeenCalledWith('https://a.test/day.xlsx', '_blank', 'noopener')
-  expect(heard).toMatchObject([{ status: 'completed', url: 'https://a.test/day.xlsx' }])
+  open.mockReturnValue(null)
+  expect(await manager.startDownload({ url: 'https://a.test/day.xlsx' }, ...listeners)).toMatchObject({ ok: false })
+  const refused = { message: '下载失败，请重试' }
+  const blocked = { message: '浏览器拦截了下载窗口，请允许后重试' }
+  expect(heard).toMatchObject([{ url: own }, refused, refused, { url: 'https://a.test/day.xlsx' }, blocked])
   expect(await manager.cancelDownload('1')).toMatchObject({ message: '浏览器原生下载不支持取消' })
 })

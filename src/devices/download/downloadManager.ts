@@ -1,8 +1,12 @@
+import { LIMITS } from '@/core/base/answers'
 import { webAddress } from '@/core/base/links'
 import { inContainer, isDesktopShell, isIpad, Platform } from '@/core/base/platform'
+import { httpRequest } from '@/core/base/request'
+import { ServerConfig } from '@/core/base/serverConfig'
 import { androidDownloader } from './android'
+import { guessDownloadFileName } from './fileName'
 import { shellDownloader } from './shell'
-import { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS, failed, messageOf, newTaskId, refused, type Downloader } from './types'
+import { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS, failed, newTaskId, refused, type Downloader } from './types'
 
 export { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS } from './types'
 
@@ -10,19 +14,44 @@ export const DOWNLOAD_PLATFORM = { ANDROID: 'android', PC_CLIENT: 'pcClient', PC
 
 const { NOT_SUPPORTED, NO_TASK, DOWNLOAD_ERROR } = DOWNLOAD_ERROR_CODE
 
-/** The browser takes the address, and tells no more. */
+const isBackends = (address: string) =>
+  new URL(address).origin === new URL(ServerConfig.webServer, location.href).origin
+
+/** Under its own name; no browser asks for a tap here. */
+async function saveFile(url: string, fileName: string) {
+  const file = await httpRequest<Blob>({ url, responseType: 'blob', ignoreError: true, muteNetworkError: true })
+  // A page or a reply in its place says why there is none.
+  if (!file || /html|json/.test(file.type)) throw new Error()
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = fileName
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), LIMITS.transfer)
+}
+
+/**
+ * Browsers open windows only during a tap, and whoever downloads may have waited for something before: the backend's files
+ * are fetched and saved here. Others' addresses are for the browser.
+ */
 const browserDownloader = (): Downloader => ({
-  async startDownload({ url }, _onProgress, onComplete, onError) {
-    try {
-      const id = newTaskId()
-      const address = webAddress(url)
-      if (!address) throw new Error('下载地址无效')
-      window.open(address, '_blank', 'noopener')
-      onComplete?.({ id, status: DOWNLOAD_STATUS.COMPLETED, url })
-      return { ok: true, id }
-    } catch (error) {
-      return failed(onError, DOWNLOAD_ERROR, messageOf(error) || '下载失败')
+  async startDownload({ url, fileName = guessDownloadFileName(url) }, _onProgress, onComplete, onError) {
+    const id = newTaskId()
+    const address = webAddress(url)
+    if (!address) return failed(onError, DOWNLOAD_ERROR, '下载地址无效')
+    if (isBackends(address)) {
+      try {
+        await saveFile(address, fileName)
+      } catch {
+        return failed(onError, DOWNLOAD_ERROR, '下载失败，请重试')
+      }
+    } else {
+      const opened = window.open(address, '_blank')
+      if (!opened) return failed(onError, DOWNLOAD_ERROR, '浏览器拦截了下载窗口，请允许后重试')
+      // It has nothing to do with the till.
+      opened.opener = null
     }
+    onComplete?.({ id, status: DOWNLOAD_STATUS.COMPLETED, url })
+    return { ok: true, id }
   },
   cancelDownload: async () => refused(NOT_SUPPORTED, '浏览器原生下载不支持取消')
 })
