@@ -1,6 +1,7 @@
 // The sliding captcha's service: whoever drags the handle to the end has passed.
 ;(() => {
-  const pass = () => ({ sessionId: crypto.randomUUID(), sig: crypto.randomUUID(), token: crypto.randomUUID() })
+  const text = () => Math.random().toString(36).slice(2)
+  const pass = () => ({ sessionId: text(), sig: text(), token: text() })
 
   function init({ renderTo, success, fail }) {
     const area = document.getElementById(renderTo)
@@ -16,7 +17,7 @@
       color: #55617a; line-height: 48px; text-align: center; user-select: none`,
       '请按住滑块，拖动到最右边'
     )
-    const trail = box('position: absolute; inset: 0 auto 0 0; background: #0f9d58')
+    const trail = box('position: absolute; top: 0; bottom: 0; left: 0; background: #0f9d58')
     const handle = box(
       `position: absolute; top: 0; left: 0; width: 56px; height: 48px; border-radius: 8px; background: #0b66e4;
       color: #fff; cursor: grab; touch-action: none`,
@@ -25,7 +26,8 @@
     handle.setAttribute('role', 'slider')
     handle.setAttribute('aria-label', '滑块')
     track.append(trail, handle)
-    area.replaceChildren(track)
+    area.textContent = ''
+    area.append(track)
     const end = () => track.clientWidth - handle.clientWidth
     const place = (left) => {
       handle.style.left = `${left}px`

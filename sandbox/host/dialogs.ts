@@ -9,7 +9,7 @@ style.replaceSync(`
 .host-dialog h2 { margin: 0 0 8px; font-size: 18px; }
 .host-dialog button { display: block; min-width: 88px; min-height: 44px; margin: 16px 0 0 auto; border: 0; background: none;
   color: #0b66e4; font: inherit; font-weight: 600; }`)
-document.adoptedStyleSheets.push(style)
+document.adoptedStyleSheets = [...document.adoptedStyleSheets, style]
 
 const element = <K extends keyof HTMLElementTagNameMap>(tag: K, text: string, className = '') =>
   Object.assign(document.createElement(tag), { textContent: text, className })
