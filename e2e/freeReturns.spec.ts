@@ -128,7 +128,7 @@ test('goods that are refused are marked, and a return without an answer is on th
   await expect(page.getByText('这张退换货单可能已经入账')).toBeVisible()
   await press(page, '确定')
   await press(page, '确认换货')
-  await expect(page.getByText('退款￥79.00的退换货单没有收到结果')).toBeVisible()
+  await expect(page.getByText('退款￥79.00没有收到结果')).toBeVisible()
   await press(page, '先去核对')
   await press(page, '关闭')
   await press(page, '关闭')

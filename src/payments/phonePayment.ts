@@ -9,12 +9,17 @@ import { TIMED_OUT, type TradeEnd, watchTrade } from './trade'
 export const tellNotByPhone = () =>
   isAsking() || showAlert('扫描的是付款码，但是选中的收款方式不是扫码支付，请检查并选择正确的收款方式。')
 
+/** Why a code brings no money; isTold: the cashier has heard it already. */
+export interface Refusal {
+  message?: string
+  isTold?: true
+}
 /** What sending the customer's code has brought. */
 export type PhoneReply =
   | { kind: 'paid' }
   /** The customer has to confirm on the phone. */
   | { kind: 'waiting'; tradeSn: string }
-  | { kind: 'refused'; message: string; isTold?: boolean }
+  | ({ kind: 'refused'; message: string } & Refusal)
   /** No answer: it may have been paid. */
   | { kind: 'unknown'; message: string }
 

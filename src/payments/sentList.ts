@@ -1,13 +1,34 @@
-import { pickBy } from 'es-toolkit'
+import { delay, partition } from 'es-toolkit'
+import type { ServerReply } from '@/api/replies'
+import { outcomeOf } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
-import { confirmed, type Question, showAlert, whileBusy } from '@/core/base/messages'
-import { dayjs } from '@/core/base/time'
+import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
+import type { PhonePayment, Refusal } from './phonePayment'
 import { newRecordId } from '@/core/base/recordId'
-import { type Receipt, type Sent, sentNotes } from './sentNotes'
-import { readTrade, type TradeAnswer, type TradeEnd, watchTrade } from './trade'
+import { adopt, endUnheard, finish, forget, isPaidFor, know } from './sentEnds'
+import { addKind, isKnown, kindOf, lostText, momentOf, otherQuestion, ownQuestion, type SentKind } from './sentKinds'
+import { isOnDevice, type Sent, sentNotes } from './sentNotes'
+import { PHONE_REFUSED, readTrade, type TradeEnd, watchTrade } from './trade'
 import { openWindows, thisWindow } from '@/core/base/windows'
+
+/*
+ * Whatever moves money or goods is noted before it is sent, and the note stays until its end is known.
+ *
+ *   what happens                         the note                        the cashier sees
+ *   booked, or the phone has paid        ends                            what follows: a ticket, a new balance
+ *   refused, or the phone can't pay      ends                            why
+ *   done without money: 挂单              ends                            that it is done
+ *   the customer has to confirm          stays, and is watched           how long they still have
+ *   no answer                            stays                           that it may be booked: look first
+ *   its own record is sent again         ends with a yes; a payment      what was sent, and when; nothing if it turns out
+ *                                        code's is only agreed to        to be booked: then this isn't sent
+ *   another record about the same is     stays; one yes holds for all    the earlier one, which may be this customer's own
+ *   its record was paid in another way   ends; a phone's is watched      what may have come twice, and what to give back
+ *   a day goes by                        ends, unless its record is
+ *                                        still on this device
+ */
 
 /** What is about to be sent: the record, and what else it concerns. */
 export interface Matter extends Pick<Sent, 'record' | 'about'> {
@@ -15,199 +36,114 @@ export interface Matter extends Pick<Sent, 'record' | 'about'> {
   look?(): Promise<boolean>
 }
 
-/** What the till knows from the start. */
-type Given<Note extends Sent> = Omit<Note, 'id' | 'kind' | 'companyId' | 'userId' | 'window' | 'time'>
+/** What the till knows before it sends. */
+export type Given<Note extends Sent> = Omit<Note, 'id' | 'kind' | 'companyId' | 'userId' | 'window' | 'time'>
 
-/** What was noted at a time of its own. */
-export type Older<Note extends Sent> = Given<Note> & Pick<Sent, 'time'>
-
-/** Where sales, returns, recharges and stock documents differ. */
-export interface SentKind<Note extends Sent> {
-  /** What is done with it: 收款, 充值. */
-  word: string
-  /** 收银, 退款, 充值: what the cashier looks for among the documents. */
-  nameOf(note: Note): string
-  /** The customer gets money; otherwise they pay it. */
-  isPaidOut?(note: Note): boolean
-  askTrade(tradeSn: string): Promise<TradeAnswer>
-  /** Without a trade, as far as the backend can tell; nothing when it can't. */
-  endOf?(note: Note): Promise<TradeEnd | undefined>
-  /** What follows from the note, whatever is at the till by now. isAsked: `other` tells of it. */
-  paid(note: Note, isAsked: boolean): void
-  /** Asked before the same is sent again while nobody knows whether it was booked. Nothing: it needn't be asked. */
-  question(note: Note, end: 'waiting' | TradeEnd | undefined): Question | undefined
-  /** Another record of the same goods, sale or member turns out to be booked: may the one on screen go on? */
-  other(note: Note, receipt: string): Question
-  /** What versions before this list had noted for the user in places of their own: it becomes part of it, once. */
-  takeOver?(): Older<Note>[]
+/** What an answer says, and what is known since. */
+export interface Reading<Note extends Sent> {
+  /** done: without money, so nothing follows. waiting: the customer has to confirm on the phone. */
+  end: 'booked' | 'waiting' | 'refused' | 'done'
+  known?: Partial<Note>
 }
-
-const kinds = new Map<string, SentKind<Sent>>()
-/** Records that are paid for, and by what. */
-const paidRecords = new Map<string, Receipt>()
-const ended = new Set<string>()
-/** Records that something was sent for since the page was opened. */
-const sentRecords = new Set<string>()
-
-/** Day, time, name and amount, for whoever has to find it among the documents. */
-export const momentOf = (note: Sent) =>
-  `${dayjs(note.time).format('M月D日 HH:mm')} ${kinds.get(note.kind)!.nameOf(note)}${note.amount && `￥${note.amount}`}`
-const receiptOf = (note: Sent): Receipt => ({ moment: momentOf(note), ordersSn: note.ordersSn })
-const named = ({ moment, ordersSn }: Receipt) => (ordersSn ? `${moment}（单据${ordersSn}）` : moment)
-
-/** What is done about money that has moved twice. */
-const setRight = (note: Sent) => `向顾客${kinds.get(note.kind)!.isPaidOut?.(note) ? '收回' : '退还'}￥${note.amount}`
-
-/** Money that came twice for one thing. */
-function tellSurplus(note: Sent, first: Receipt) {
-  const second = receiptOf(note)
-  const isOther = second.ordersSn && second.ordersSn !== first.ordersSn
-  showAlert(
-    `同一笔款项重复收到：${named(first)}、${named(second)}。请核对后${setRight(note)}` +
-      (isOther ? `，并撤销单据${second.ordersSn}。` : '。')
-  )
-}
-
-/** Paid for, while nobody has heard what became of another attempt: its money may be there as well. */
-function tellOpen(others: Sent[], receipt: Receipt) {
-  const [open] = others.filter(({ tradeSn, isAgreed, isHeld }) => !tradeSn && !isAgreed && !isHeld)
-  if (open)
-    showAlert(
-      `同一笔款项可能重复收到：${named(receipt)}已入账，${momentOf(open)}没有收到结果。请核对，如两笔都已入账，请${setRight(open)}。`
-    )
-}
-
-/** What was sent ends once, whoever hears of it first: the one who waits, the next try, another window. */
-function finish(note: Sent, { isAsked = false, isFromDocument = false } = {}) {
-  const held = sentNotes.get(note.id)
-  // It's another window's by now, or has ended there.
-  if (ended.has(note.id) || (held?.window ?? note.window) !== thisWindow()) return
-  ended.add(note.id)
-  sentNotes.drop(note.id)
-  const now = { ...note, ...held }
-  const first = held?.paidBy ?? paidRecords.get(note.record)
-  // A document that is paid doesn't say by which of its payments.
-  const isOpenWhich = first?.ordersSn === now.ordersSn && (isFromDocument || first?.isFromDocument)
-  if (first && !isOpenWhich) return tellSurplus(now, first)
-  if (first && isFromDocument) return
-  const receipt = { ...receiptOf(now), isFromDocument }
-  paidRecords.set(note.record, receipt)
-  const others = sentNotes.all().filter(({ record }) => record === note.record)
-  for (const other of others) sentNotes.put({ ...other, paidBy: receipt })
-  if (first) return
-  kinds.get(note.kind)!.paid(now, isAsked)
-  tellOpen(others, receipt)
-}
-
-/** It wasn't booked, and won't be. */
-const forget = ({ id }: Sent) => sentNotes.drop(id)
-
-/** What has become known since. */
-function know<Note extends Sent>(note: Note, facts: Partial<Note>): Note {
-  const learnt = pickBy(facts as object, (fact) => fact !== undefined)
-  const now = { ...note, ...(sentNotes.get(note.id) as Partial<Note> | undefined), ...learnt }
-  if (!ended.has(note.id)) sentNotes.put(now)
-  return now
-}
+type Read<Note extends Sent, Reply> = (reply: Reply, note: Note) => Reading<Note>
+/** What has become of it. Without an answer that says so there is only a message. */
+export type Sending<Note extends Sent, Reply> =
+  | { end: Reading<Note>['end']; note: Note; reply: Reply }
+  | { end: 'unknown'; note: Note; message: string }
 
 /** Whoever has sent it, unless they have signed out meanwhile. */
-export function tellUser({ userId }: Sent, ...alert: Parameters<typeof showAlert>) {
+function tellUser({ userId }: Sent, ...alert: Parameters<typeof showAlert>) {
   if (isSameId(userId, currentUserId())) showAlert(...alert)
 }
 
-const adopt = (note: Sent) => know(note, { window: thisWindow() })
-
 type End = TradeEnd | 'waiting' | undefined
 const isPaid = (end: End) => end !== 'waiting' && end?.kind === 'paid'
+const isOver = (end: End) => Boolean(end && end !== 'waiting' && end.kind !== 'paid' && !end.mayStillBePaid)
+
 const DAY = 24 * 3600_000
+/** A customer who hasn't confirmed by now won't: nobody else has to wait for them. */
+const YOUNG = 5 * 60_000
+/** So long somebody waits for what the backend knows, in ms. */
+const PATIENCE = 5000
+const age = ({ time }: Sent) => Date.now() - time
 
-/** It won't be paid. What somebody has looked into, or has paid otherwise, isn't asked about for ever. */
-function isOver({ time, isAgreed, paidBy }: Sent, end: End) {
-  if (isPaid(end)) return false
-  if (Date.now() - time > DAY && (isAgreed || (paidBy && end))) return true
-  return Boolean(end && end !== 'waiting' && !end.mayStillBePaid)
+async function endOf(note: Sent): Promise<End> {
+  const { askTrade, endOf: endOfDocument } = kindOf(note)
+  return note.tradeSn ? readTrade(await askTrade?.(note.tradeSn)) : endOfDocument?.(note)
 }
 
-const endOf = async (note: Sent): Promise<End> => {
-  const { askTrade, endOf: endOfDocument } = kinds.get(note.kind)!
-  return note.tradeSn ? readTrade(await askTrade(note.tradeSn)) : endOfDocument?.(note)
+function take(note: Sent, end: End, isAsked = false) {
+  if (isPaid(end)) finish(note, { isAsked, isFromDocument: !note.tradeSn })
+  else if (isOver(end) || (age(note) > DAY && !isOnDevice(note.record))) forget(note)
 }
 
-/** Its record is paid for; only by phone could more money come. */
-function isSettled(note: Sent) {
-  if (!note.paidBy || note.tradeSn) return false
-  forget(note)
-  return true
+/** What is known by now; what comes later counts all the same. */
+function askBriefly(note: Sent): Promise<End> {
+  let isLate = false
+  const answer = endOf(note).catch(() => undefined)
+  void answer.then((end) => isLate && take(note, end))
+  const late = delay(PATIENCE).then(() => void (isLate = true))
+  return Promise.race([answer, late]) as Promise<End>
 }
 
-/** Nobody follows them: their windows are long gone. */
-function takeOver() {
-  for (const [kind, behaviour] of kinds)
-    for (const older of behaviour.takeOver?.() ?? [])
-      sentNotes.put({ ...older, id: newRecordId(), kind, companyId: companyId(), userId: currentUserId(), window: '' })
+/** Notes that are being asked about, by the window that does it. */
+const followed = new Map<string, string>()
+async function follow(note: Sent) {
+  if (followed.get(note.id) === thisWindow()) return
+  if (note.paidBy && note.isLost) return endUnheard(note, note.paidBy)
+  followed.set(note.id, thisWindow())
+  let end = await endOf(note).catch(() => undefined)
+  if (end === 'waiting' && age(note) < YOUNG) end = await watchTrade(() => kindOf(note).askTrade!(note.tradeSn!))
+  followed.delete(note.id)
+  take(note, end)
 }
 
-const own = () => sentNotes.all().filter((note) => kinds.has(note.kind) && isSameId(note.companyId, companyId()))
+const ofCompany = () => sentNotes.all().filter((note) => isKnown(note) && isSameId(note.companyId, companyId()))
+
+/** Somebody has answered for it: no other record has to wait for it any more. */
+const isAnswered = ({ isAgreed, isPassed, paidBy }: Sent) => Boolean(isAgreed || isPassed || paidBy)
 
 /** The list of what was sent, for one kind of record. */
 export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentKind<Note>) {
-  kinds.set(kind, behaviour as unknown as SentKind<Sent>)
-  const notes = () => own().filter((note): note is Note => note.kind === kind)
+  addKind(kind, behaviour)
+  /** Records that something was sent for since the page was opened. */
+  const sentRecords = new Set<string>()
+  const notes = () => ofCompany().filter((note): note is Note => note.kind === kind)
   const of = (record: string) => notes().filter((note) => note.record === record)
 
-  /** What is known to be paid, or may be, of the same record and of others about the same. */
-  async function concerning({ record, about }: Matter) {
-    takeOver()
-    const isOpen = await openWindows()
-    const isFree = ({ window }: Note) => window === thisWindow() || !isOpen(window)
-    return notes().filter(
-      (note) => note.record === record || (isFree(note) && note.about.some((what) => about.includes(what)))
-    )
+  /** Before it is sent: a reload must not forget it. */
+  function begin(given: Given<Note>): Note {
+    const whose = { companyId: companyId(), userId: currentUserId(), window: thisWindow() }
+    const note = { ...given, ...whose, id: newRecordId(), kind, time: Date.now() } as Note
+    sentNotes.put(note)
+    sentRecords.add(note.record)
+    return note
   }
 
-  /** Whoever agrees has looked; what can be asked about may still turn out to be paid. */
-  const agree = (note: Note) =>
-    void (note.tradeSn || note.ordersSn ? know(note, { isAgreed: true } as Partial<Note>) : forget(note))
-
-  async function mayFollow(note: Note, { record, look = async () => true }: Matter): Promise<boolean> {
-    if (isSettled(note)) return true
-    adopt(note)
-    const end = await whileBusy('请稍等...', () => endOf(note))
-    const isSame = note.record === record
-    if (isPaid(end)) {
-      finish(note, { isAsked: !isSame, isFromDocument: !note.tradeSn })
-      if (isSame) showAlert(`上一次${behaviour.word}￥${note.amount}已成功，无需重复${behaviour.word}。`)
-      if (isSame) return false
-      return (Boolean(note.paidBy) || (await confirmed(behaviour.other(note, named(receiptOf(note)))))) && look()
+  async function exchange<Reply extends ServerReply>(
+    given: Given<Note>,
+    request: () => Promise<Reply>,
+    read: Read<Note, Reply>
+  ): Promise<Sending<Note, Reply>> {
+    const begun = begin(given)
+    const { reply, words } = await outcomeOf(request())
+    const { end, known = {} } = reply ? read(reply, begun) : { end: undefined }
+    const note = know(begun, known)
+    if (!reply || !end || (end === 'waiting' && !note.tradeSn)) {
+      const lost = know(note, { isLost: true, words } as Partial<Note>)
+      if (lost.paidBy) endUnheard(lost, lost.paidBy)
+      return { end: 'unknown', note: lost, message: lostText(lost) }
     }
-    if (isOver(note, end)) forget(note)
-    else if (!note.isAgreed && !note.paidBy) {
-      if (!(await look())) return false
-      const question = behaviour.question(note, end)
-      if (question && !(await confirmed(question))) return false
-      agree(note)
-    }
-    return true
+    if (end === 'refused' || end === 'done') forget(note)
+    return { end, note, reply }
   }
+
+  /** Whoever goes on with this very record has looked; a phone may pay all the same. */
+  const agree = (note: Note) => (note.isByPhone ? void know(note, { isAgreed: true } as Partial<Note>) : forget(note))
 
   return {
     all: notes,
     of,
-    /** Before it is sent: a reload must not forget it. */
-    begin(given: Given<Note>): Note {
-      const note = {
-        ...given,
-        id: newRecordId(),
-        kind,
-        companyId: companyId(),
-        userId: currentUserId(),
-        window: thisWindow(),
-        time: Date.now()
-      } as Note
-      sentNotes.put(note)
-      sentRecords.add(note.record)
-      return note
-    },
     /** Whatever has become of it: once its goods are gone, the next ones belong to another record. */
     wasSent: (record: string) => sentRecords.has(record) || of(record).length > 0,
     know,
@@ -215,21 +151,85 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     agree,
     /** Its sale or return is on this window's screen again: nobody else follows what was sent for it. */
     adopt: (record: string) => of(record).forEach(adopt),
-    finish: (note: Note) => finish(note),
-    /** Nobody knows whether it was booked. What the cashier is to be told: what the backend said instead stands first. */
-    unanswered(note: Note, text: string, words?: string) {
-      know(note, { words } as Partial<Note>)
-      return words ? `${words}\n${text}` : text
+
+    /** Sends it, and sees to its note. That nobody knows its end is told here; `looks`: whoever has read that. */
+    async send<Reply extends ServerReply>(
+      given: Given<Note>,
+      request: () => Promise<Reply>,
+      read: Read<Note, Reply>,
+      looks?: () => void
+    ) {
+      const sent = await exchange(given, request, read)
+      if (sent.end === 'booked') finish(sent.note)
+      if (sent.end === 'unknown' && !sent.note.paidBy) tellUser(sent.note, sent.message, looks)
+      return sent
     },
+
+    /** The same with the customer's payment code. Resolves as soon as the cashier can go on. */
+    payByPhone<Reply extends ServerReply>(
+      phone: PhonePayment,
+      given: Given<Note>,
+      request: () => Promise<Reply>,
+      read: Read<Note, Reply>,
+      refused: (reply: Reply, note: Note) => Refusal | Promise<Refusal> = ({ content }) => ({ message: content })
+    ) {
+      let note: Note
+      return phone.pay({
+        async send() {
+          const sent = await exchange({ ...given, isByPhone: true }, request, read)
+          note = sent.note
+          if (sent.end === 'unknown') return { kind: 'unknown', message: sent.message }
+          if (sent.end === 'booked') return { kind: 'paid' }
+          if (sent.end === 'waiting') return { kind: 'waiting', tradeSn: note.tradeSn! }
+          const { message, ...more } = await refused(sent.reply, note)
+          return { kind: 'refused', message: message || PHONE_REFUSED, ...more }
+        },
+        ask: async (tradeSn) => behaviour.askTrade?.(tradeSn),
+        paid: () => finish(note),
+        givenUp: () => forget(note)
+      })
+    },
+
     /** False when this record is paid already, or may be and the cashier wants to look first. */
-    async mayBeSent(matter: Matter) {
-      for (const { id } of await concerning(matter)) {
-        // It may have ended while another was asked about.
-        const note = sentNotes.get(id) as Note | undefined
-        if (note && !(await mayFollow(note, matter))) return false
+    async mayBeSent({ record, about, look = async () => true }: Matter) {
+      const isOpen = await openWindows()
+      const isFree = ({ window }: Note) => window === thisWindow() || !isOpen(window)
+      const others = notes().filter((note) => note.record !== record && note.about.some((what) => about.includes(what)))
+      const [inTheWay, past] = partition(
+        others.filter((note) => isFree(note) || note.isLost),
+        (note) => !isAnswered(note) && age(note) < (note.isByPhone ? YOUNG : DAY)
+      )
+      for (const note of past) if (isFree(note)) void follow(adopt(note))
+
+      const asked = [...of(record), ...inTheWay.filter(isFree)].map((note) => adopt(note) as Note)
+      const ends = new Map<string, End>()
+      if (asked.length)
+        await whileBusy('请稍等...', () =>
+          Promise.all(asked.map(async (note) => ends.set(note.id, await askBriefly(note))))
+        )
+      const isBooked = ({ id }: Sent) => isPaid(ends.get(id))
+      for (const note of asked) take(note, ends.get(note.id), note.record !== record)
+      const paid = asked.find((note) => note.record === record && isBooked(note))
+      if (paid) {
+        const { act } = behaviour.words(paid)
+        showAlert(`${momentOf(paid)}已成功，无需重复${act}。`)
+        return false
       }
+
+      // They may end while another is asked about.
+      const isStill = ({ id }: Note) => sentNotes.get(id) !== undefined
+      const isTimedOut = (note: Note) => ends.get(note.id) === 'waiting' && age(note) > (behaviour.patience ?? Infinity)
+      const again = of(record).filter((note) => !note.isAgreed && !note.paidBy && !isTimedOut(note))
+      const earlier = inTheWay.filter((note) => isBooked(note) || (isStill(note) && !isTimedOut(note)))
+      if ((again.length || earlier.length) && !(await look())) return false
+      for (const note of again) {
+        if (isStill(note) && !(await confirmed(ownQuestion(note)))) return false
+        if (isStill(note)) agree(note)
+      }
+      if (earlier.length && !(await confirmed(otherQuestion(earlier, isBooked)))) return false
+      for (const note of earlier.filter(isStill)) know(note, { isPassed: true } as Partial<Note>)
       // It may have been paid while the cashier was asked.
-      return !paidRecords.has(matter.record)
+      return !isPaidFor(record)
     }
   }
 }
@@ -239,19 +239,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
  * customer may be confirming it. The rest waits for its sale, return or member.
  */
 export async function followSent() {
-  takeOver()
   const isOpen = await openWindows()
-  const left = own().filter((note) => !isOpen(note.window) && !isSettled(note))
+  const left = ofCompany().filter(({ window }) => !isOpen(window))
   await Promise.all(left.map(adopt).map(follow))
-}
-
-/** A customer who hasn't confirmed by now won't. */
-const YOUNG = 5 * 60_000
-
-async function follow(note: Sent) {
-  const kind = kinds.get(note.kind)!
-  let end = await endOf(note).catch(() => undefined)
-  if (end === 'waiting' && Date.now() - note.time < YOUNG) end = await watchTrade(() => kind.askTrade(note.tradeSn!))
-  if (isPaid(end)) finish(note, { isFromDocument: !note.tradeSn })
-  else if (isOver(note, end)) forget(note)
 }

@@ -31,15 +31,21 @@ export interface Sent {
   /** In ms. */
   time: number
   amount: string
-  /** Of a customer who confirms on the phone: the trade can be asked about. */
+  /** With the customer's payment code: it may still be confirmed on the phone. */
+  isByPhone?: boolean
+  /** What the backend calls that payment: it can be asked about. */
   tradeSn?: string
   ordersSn?: string
+  /** Its answer won't come any more. */
+  isLost?: boolean
   /** What the backend said when it couldn't say yes or no. */
   words?: string
   /** Nothing was paid: the order was to wait. */
   isHeld?: boolean
-  /** Somebody has looked, and goes on all the same. */
+  /** Its own record goes on all the same: somebody has looked. */
   isAgreed?: boolean
+  /** Another record about the same has gone on. */
+  isPassed?: boolean
   /** Another payment has paid for the same record meanwhile. */
   paidBy?: Receipt
 }
@@ -69,3 +75,7 @@ export const sentNotes = {
     writeStored(`sent:${id}`, undefined)
   }
 }
+
+/** The record that a note was made for is still kept here: as an unsold sale, or as a draft. */
+export const isOnDevice = (record: string) =>
+  Object.keys(localStorage).some((key) => !key.startsWith('sent:') && localStorage.getItem(key)?.includes(record))

@@ -285,7 +285,7 @@ test('a sale that may have been paid is held only once the cashier has made sure
   await sale.payment.quickPayment('130000000000000001')
   vi.mocked(messages.confirmed).mockResolvedValueOnce(false)
   await sale.drafts.toggleDraftStatus()
-  expect(messages.confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次收银没有收到结果' }))
+  expect(messages.confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '顾客可能已经付款' }))
   expect(await held()).toEqual([])
   expect(sale.cart.isEmpty.value).toBe(false)
 })
@@ -295,7 +295,7 @@ test('an order whose answer was lost is held again only when the cashier has loo
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
   backend.makeTrouble({ path: 'SaveDraft', lost: 'after' })
   await sale.drafts.toggleDraftStatus()
-  expect(messages.showAlert).toHaveBeenCalledWith(expect.stringContaining('可能已经挂起'))
+  expect(messages.showAlert).toHaveBeenCalledWith(expect.stringContaining('可能已经挂起'), undefined)
   expect(sale.cart.isEmpty.value).toBe(false)
 
   // A reload doesn't forget it.

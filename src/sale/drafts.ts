@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { getWholesaleOrder, type SaleOrderDetail } from '@/api/documents'
 import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
-import { outcomeOf, tellFailure, yesTo } from '@/core/base/answer'
+import { tellFailure, yesTo } from '@/core/base/answer'
 import { ORDER_STATE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
@@ -13,7 +13,6 @@ import { skusLeftOut } from '@/core/trade/promotionGroup'
 import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
-import { tellUser } from '@/payments/sentList'
 import type { Paid } from './bundles/paid'
 import { goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
 import { cartOf, couponsOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
@@ -27,8 +26,6 @@ const DOUBLE_TAP = 300
 
 const NOT_HELD = '该单据已失效，请刷新挂单列表'
 const NO_PROMOTION = { promotionActivity: {}, promotionOptOut: true }
-
-const REPLY_LOST = '没有收到挂单结果，这一单可能已经挂起。请先在挂单列表中核对，再决定是否重新挂单。'
 
 /** 挂单 and 取单: a sale waits on the backend while its customer fetches another size. */
 export function useDrafts({
@@ -111,18 +108,22 @@ export function useDrafts({
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
-    const attempt = payment.begin(settlement.payLines.payAmountList.value, { isHeld: true })
-    const [{ reply, words }] = await Promise.all([
-      outcomeOf(saveWholesaleOrdersDraft(heldOrderFields(parts))),
+    const order = payment.present(settlement.payLines.payAmountList.value, { isHeld: true })
+    const [sent] = await Promise.all([
+      sentSales.send(
+        order,
+        () => saveWholesaleOrdersDraft(heldOrderFields(parts)),
+        ({ statusCode }) => ({ end: Number(statusCode) === 1 ? 'done' : 'refused' })
+      ),
       new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP))
     ])
-    if (!reply) return tellUser(attempt, sentSales.unanswered(attempt, REPLY_LOST, words))
-    sentSales.forget(attempt)
-    if (Number(reply.statusCode) !== 1) {
+    if (sent.end === 'unknown') return
+    if (sent.end === 'refused') {
       // Deleted or changed elsewhere: the next try is a new document.
       header.setDocument()
-      return showFail(reply.content || '挂单失败')
+      return showFail(sent.reply.content || '挂单失败')
     }
+    const attempt = sent.note
     showSuccess('挂单成功')
     // A phone that still pays for the document pays for what it held then.
     const isOther = ({ cartList }: SentPayment) =>

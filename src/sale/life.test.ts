@@ -69,7 +69,8 @@ test('an unsold sale comes back after a reload, without what was put away, and o
 test('a payment that may have been booked is named before its sale is put away', async () => {
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)
-  sale.payment.begin([])
+  const lost = () => Promise.reject(new Error('no network'))
+  await sentSales.send(sale.payment.present([]), lost, () => ({ end: 'booked' }))
   const named = expect.objectContaining({ message: expect.stringMatching(/\d\d:\d\d 收银￥100.00/) })
 
   vi.mocked(confirmed).mockClear()

@@ -26,8 +26,6 @@ export interface UnsoldSale {
   saleId?: string
   /** In whose hands it is, as long as that window is open. */
   window?: string
-  /** Where older versions kept what they had sent: see sentSales.ts. */
-  openPayments?: object[]
 }
 
 /** The one that every version knows. */
@@ -54,13 +52,6 @@ export const unsoldSales = {
     return [main.get(userId), ...others.map(({ sale }) => sale)].filter(
       (sale): sale is UnsoldSale & { saleId: string } => Boolean(sale?.saleId && isCart(sale))
     )
-  },
-  /** What older versions had sent for the user's sale, once. */
-  takeOpenPayments(userId: Id) {
-    const { openPayments, saleId = newRecordId(), ...sale } = main.get(userId) ?? ({} as Partial<UnsoldSale>)
-    if (!openPayments) return undefined
-    main.set(userId, { ...(sale as UnsoldSale), saleId })
-    return { saleId, openPayments }
   },
   /** Throws when the storage is full; the copy before stays. */
   keep(userId: Id, saleId: string, sale: UnsoldSale) {

@@ -1,10 +1,7 @@
 import type { ServerReply } from '@/api/replies'
-import { outcomeOf } from '@/core/base/answer'
 import { whileBusy } from '@/core/base/messages'
-import { perUser } from '@/core/base/storage'
-import { currentUserId } from '@/core/store/userSettings'
 import { newRecordId } from '@/core/base/recordId'
-import { momentOf, sentList, tellUser } from '@/payments/sentList'
+import { sentList } from '@/payments/sentList'
 import type { Sent } from '@/payments/sentNotes'
 
 const NAMES = { purchase: '采购单', purchaseReturn: '采购退货单', stocktake: '盘点单', transfer: '调拨单' }
@@ -15,32 +12,21 @@ interface SentDocument extends Sent {
   pieces?: number
 }
 
-/** What older versions noted: when documents were sent that nobody had answered for. */
-const older = perUser<Partial<Record<string, number>>>('sentStockDocuments')
-
 const sentDocuments = sentList<SentDocument>('stock', {
-  word: '提交',
-  nameOf: ({ booking, pieces }) => `${NAMES[booking]}${pieces ? `（${pieces}件）` : ''}`,
-  // Nobody pays for them here: each is known, or not, as soon as it was sent.
-  askTrade: async () => undefined,
-  paid: () => {},
-  question: (sent) => ({
-    title: '上次提交没有收到结果',
-    message: `${momentOf(sent)}没有收到结果${sent.words ? `（${sent.words}）` : ''}，可能已经生成。请先在单据列表中核对，确定没有生成再继续，以免重复。`,
-    confirmButtonText: '没有生成，继续',
-    cancelButtonText: '先去核对'
+  words: ({ booking }) => ({
+    act: '提交',
+    it: `这张${NAMES[booking]}`,
+    end: '生成',
+    place: '单据列表',
+    same: `相同商品可能已经生成${NAMES[booking]}`
   }),
-  other: () => ({}),
-  takeOver: () =>
-    Object.entries(older.take(currentUserId()) ?? {}).map(([name, time = 0]) => {
-      const [kind, sn] = name.split(':')
-      const booking = kind === 'return' ? 'purchaseReturn' : (kind as Booking)
-      return { record: newRecordId(), about: [sn ? `${booking}:${sn}` : booking], time, amount: '', booking }
-    })
+  nameOf: ({ booking, pieces }) => `${NAMES[booking]}${pieces ? `（${pieces}件）` : ''}`
 })
 
 interface ToBook {
   booking: Booking
+  /** Which document it is, from its opening on: what was sent for the very same is known by it. */
+  record?: string
   /** Goods, or the document that goes back: whoever sends the same again is asked. */
   about: (string | undefined)[]
   amount?: string
@@ -52,20 +38,16 @@ interface ToBook {
  * goods are sent again they are asked.
  */
 export async function bookOnce<Reply extends ServerReply>(
-  { booking, about, amount = '', pieces }: ToBook,
-  send: () => Promise<Reply>,
+  { booking, record = newRecordId(), about, amount = '', pieces }: ToBook,
+  request: () => Promise<Reply>,
   /** The user is about to look for it in its list. */
   mayBeListed: () => void
 ) {
-  const record = newRecordId()
-  const concerns = about.map((what) => `${booking}:${what}`)
-  if (!(await sentDocuments.mayBeSent({ record, about: [booking, ...concerns] }))) return undefined
-  const sent = sentDocuments.begin({ record, about: concerns, amount, booking, pieces })
-  const { reply, words } = await whileBusy('正在提交...', () => outcomeOf(send()))
-  if (reply) sentDocuments.forget(sent)
-  else {
-    const lost = '没有收到提交结果，单据可能已经生成。当前内容已保留，请先在单据列表中核对，再决定是否重新提交。'
-    tellUser(sent, sentDocuments.unanswered(sent, lost, words), mayBeListed)
-  }
-  return reply
+  const matter = { record, about: about.map((what) => `${booking}:${what}`) }
+  if (!(await sentDocuments.mayBeSent(matter))) return undefined
+  const sent = await whileBusy('正在提交...', () =>
+    // Nobody pays for it here: it is known, or not, as soon as it was sent.
+    sentDocuments.send({ ...matter, amount, booking, pieces }, request, () => ({ end: 'done' }), mayBeListed)
+  )
+  return sent.end === 'unknown' ? undefined : sent.reply
 }

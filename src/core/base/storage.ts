@@ -153,12 +153,6 @@ export function perUser<T>(key: StoredKey, unreadable?: () => void) {
     remove(userId: number | string) {
       const { [userId]: _gone, ...others } = all()
       writeStored(key, others)
-    },
-    /** For what is kept elsewhere from now on. */
-    take(userId: number | string): T | undefined {
-      const held = this.get(userId)
-      if (held !== undefined) this.remove(userId)
-      return held
     }
   }
 }

@@ -67,10 +67,6 @@ const OTHER_KEYS = table({
   saleAddGoodsDraft: 'work',
   /** What a login's end has kept from being saved about existing goods. */
   changedGoods: 'work',
-  // Older versions noted here what they had sent; see RECORDS.
-  sentReturns: 'work',
-  sentStockDocuments: 'work',
-  sentRecharges: 'work',
   /** Unsaved records of whoever is signed in, offered once. */
   copyClientDetail: 'login',
   /** Ids of the users who have closed a tip. */

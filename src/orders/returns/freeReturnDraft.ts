@@ -10,10 +10,7 @@ import type { FreeReturnLine } from './useFreePrices'
 /** Of what the draft of a free return keeps, that which tells it from others. */
 export interface DraftIdentity {
   record?: string
-  /** In ms: what it was told by before. */
-  begun?: number
 }
-export const recordOfDraft = ({ record, begun }: DraftIdentity) => record ?? (begun ? `draft-${begun}` : undefined)
 
 const lineKey = (line: FreeReturnLine) => `${skuKey(line)}:${line.type}`
 export const toSentLines = (lines: FreeReturnLine[]): SentLine[] => lines.map((line) => sentLine(lineKey(line), line))
@@ -30,9 +27,8 @@ const drafts = perUser<DraftIdentity & { goodsList?: FreeReturnLine[] }>('orderR
 /** A return that no editor shows is booked: what its draft would bring back is no longer to be returned. */
 export function takeOutOfDraft({ userId, record, lines }: Sent & { lines: SentLine[] }) {
   const draft = drafts.get(userId)
-  if (!draft || recordOfDraft(draft) !== record) return
-  // Older versions didn't note what they had sent: it was the whole draft.
-  const rest = lines.length ? withoutBooked(recordsIn(draft.goodsList), lines) : []
+  if (!draft || draft.record !== record) return
+  const rest = withoutBooked(recordsIn(draft.goodsList), lines)
   if (rest.length) drafts.set(userId, { ...draft, goodsList: rest, record: newRecordId() })
   else drafts.remove(userId)
 }

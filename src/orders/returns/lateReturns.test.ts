@@ -6,13 +6,13 @@ import type { RequestDescription } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
+import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
 import { typePrice } from '@/core/trade/returnGoods'
 import { followSent } from '@/payments/sentList'
-import { renewWindow } from '@/core/base/windows'
+import { type Sent, sentNotes } from '@/payments/sentNotes'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale } from '../../../sandbox/shop/types.ts'
-import { sentReturns } from './sentReturns'
 import { useFreeReturn } from './useFreeReturn'
 import { useOrderRefund } from './useOrderRefund'
 
@@ -122,7 +122,7 @@ test('an exchange that was paid unseen is told as what it is; the return on scre
   refund.goods.returnNothing()
   refund.goods.setReturnQuantity(refund.goods.saleLines.value[1]!, 1)
   await confirm('cash')
-  expect(asked).toHaveBeenCalledWith(expect.objectContaining({ title: '另一张退换货单已经入账' }))
+  expect(asked).toHaveBeenCalledWith(expect.objectContaining({ title: '相同商品可能已经退换' }))
   expect(returnsOf(sale)).toHaveLength(2)
   expect(saved).toHaveBeenCalledOnce()
 })
@@ -258,8 +258,9 @@ test('a free return that is paid after a reload leaves its draft; what was added
   keepDraft({ record: 'R1', goodsList: [line('T1001', 2), line('T1002', 1)] })
   trades.set('JY1', 'success')
   const lines = [{ key: 'T1001:1:1:1', quantity: 1 }]
-  sentReturns.begin({ record: 'R1', about: [], amount: '79.00', tradeSn: 'JY1', refundStatus: false, lines })
-  renewWindow()
+  const sent = { id: 'N1', kind: 'return', record: 'R1', about: [], amount: '79.00', tradeSn: 'JY1', time: Date.now() }
+  const whose = { companyId: companyId(), userId: currentUserId(), window: 'gone' }
+  sentNotes.put({ ...sent, ...whose, refundStatus: false, lines } as Sent)
   await followSent()
   expect(said.at(-1)).toContain('退换货收款￥79.00已入账')
   const rest = [
@@ -267,14 +268,4 @@ test('a free return that is paid after a reload leaves its draft; what was added
     ['T1002', 1]
   ]
   expect(drafted()).toEqual(rest)
-})
-
-test('a free return that an older version had sent leaves its draft whole', async () => {
-  keepDraft({ begun: 7, goodsList: [line('T1001', 2)] })
-  const older = { source: 'draft-7', time: 8, amount: '158.00', refundStatus: false, tradeSn: 'JY2' }
-  localStorage.setItem('sentReturns', JSON.stringify({ [currentUserId()]: [older] }))
-  trades.set('JY2', 'success')
-  await followSent()
-  expect(said.at(-1)).toContain('退换货收款￥158.00已入账')
-  expect(drafted()).toBeUndefined()
 })

@@ -19,8 +19,9 @@ import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
 import { withShop } from '@/widgets/lists/useStorehouseOptions'
 import { mayComeBack } from './freeReturnChecks'
-import { type DraftIdentity, recordOfDraft, toSentLines, withoutBooked } from './freeReturnDraft'
+import { type DraftIdentity, toSentLines, withoutBooked } from './freeReturnDraft'
 import { type FreeReturnLine, useFreePrices } from './useFreePrices'
+import { comingBack } from './sentLine'
 import { sentReturns } from './sentReturns'
 import { useReturnDocument } from './useReturnDocument'
 import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
@@ -122,7 +123,7 @@ export function useFreeReturn({
     restored(draft) {
       clientDetail.value = draft.clientDetail ?? null
       storehouse.value = draft.storehouse ? withShop(draft.storehouse) : undefined
-      record = recordOfDraft(draft) ?? record
+      record = draft.record ?? record
       sentReturns.adopt(record)
       if (tags.rfidEntryVisible.value && draft.rfidUnicodes) tags.restoreUnicodes(draft.rfidUnicodes, lines.value)
     },
@@ -190,7 +191,7 @@ export function useFreeReturn({
 
   const saving = useReturnSaving(document, {
     record: () => record,
-    about: () => lines.value.map(({ key }) => key),
+    about: () => comingBack(lines.value),
     lines: () => toSentLines(lines.value),
     mayBeSaved: () => mayComeBack(lines.value, storehouse.value?.val ?? '', clientId.value || 0),
     request({ authCode, document: earlier }) {

@@ -9,6 +9,7 @@ import { newRecordId } from '@/core/base/recordId'
 import { tellNoMember } from '@/sale/memberRecord'
 import { isInStock } from './exchangeStock'
 import type { NamedLine } from './namedLine'
+import { comingBack } from './sentLine'
 import { useFreePrices } from './useFreePrices'
 import { useReturnDocument } from './useReturnDocument'
 import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
@@ -42,7 +43,7 @@ export function useOrderRefund({
   /** What was checked is what is sent: nobody changes it between. */
   const saving = useReturnSaving(document, {
     record: () => record,
-    about: () => [row().ordersSn],
+    about: () => [row().ordersSn, ...comingBack(returned.value)],
     lines: goods.sentLines,
     async loadWhatIsLeft() {
       const fault = await goods.loadAnew()

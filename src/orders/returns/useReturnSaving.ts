@@ -5,8 +5,6 @@ import {
   type OrderHeader,
   type ReturnSaveRequest
 } from '@/api/documents'
-import { queryTrade } from '@/api/register'
-import { answerTo, outcomeOf } from '@/core/base/answer'
 import { setErrorAliLog } from '@/core/base/log'
 import { showFail, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
@@ -16,14 +14,11 @@ import { balanceLine } from '@/core/trade/refundLines'
 import type { RefundAccountLine } from '@/core/trade/returnPayments'
 import { companySetting } from '@/core/store/companySettings'
 import type { SoldTag } from '@/devices/rfid/reports'
-import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
-import { tellUser } from '@/payments/sentList'
-import { PHONE_REFUSED } from '@/payments/trade'
+import { usePhonePayment } from '@/payments/phonePayment'
 import { useBalancePassword } from '@/payments/balancePassword'
 import type { SentLine } from './sentLine'
-import { openReturnEditor, type SentReturn, sentReturns } from './sentReturns'
+import { openReturnEditor, sentReturns } from './sentReturns'
 import type { ReturnDocument } from './useReturnDocument'
-const REPLY_LOST = '没有收到保存结果，这张退换货单可能已经入账。请先在退换货单中核对，再决定是否重新提交。'
 
 /** What the two editors tell apart: a return against a sale, and one of its own. */
 export interface ReturnEditor {
@@ -80,9 +75,10 @@ export function useReturnSaving(
     }
   })
 
-  function begin() {
+  /** What is sent, as it stands now. */
+  function present() {
     const { trueAmount, refundStatus } = summary.value
-    return sentReturns.begin({
+    return {
       record: editor.record(),
       about: editor.about(),
       amount: money(trueAmount).abs().toFixed(2),
@@ -90,12 +86,7 @@ export function useReturnSaving(
       lines: editor.lines(),
       credited: orderDetail.value,
       soldTags: editor.soldTags?.()
-    })
-  }
-
-  function unanswered(sent: SentReturn, words?: string) {
-    editor.unanswered()
-    return sentReturns.unanswered(sent, REPLY_LOST, words)
+    }
   }
 
   /** False when this return has been booked already, or may have been and the cashier wants to look first. */
@@ -134,30 +125,43 @@ export function useReturnSaving(
   async function save() {
     const fields = editor.request({})
     if (!fields) return
-    const sent = begin()
-    const { reply, words } = await whileBusy('正在提交...', () => outcomeOf(confirmRejectOrders(fields)))
-    if (!reply) return tellUser(sent, unanswered(sent, words))
-    if (Number(reply.statusCode) !== 1) {
-      sentReturns.forget(sent)
-      editor.refused?.(reply)
-      return showFail(reply.content || '订单提交失败')
-    }
-    const ordersSn = Array.isArray(reply.object) ? '' : reply.object?.ordersSn
-    sentReturns.finish(sentReturns.know(sent, { ordersSn }))
+    const sent = await whileBusy('正在提交...', () =>
+      sentReturns.send(
+        present(),
+        () => confirmRejectOrders(fields),
+        ({ statusCode, object }) =>
+          Number(statusCode) === 1
+            ? { end: 'booked', known: { ordersSn: Array.isArray(object) ? '' : object?.ordersSn } }
+            : { end: 'refused' }
+      )
+    )
+    if (sent.end === 'unknown') editor.unanswered()
+    if (sent.end !== 'refused') return
+    editor.refused?.(sent.reply)
+    showFail(sent.reply.content || '订单提交失败')
   }
 
-  async function sendWithCode(sent: SentReturn, fields: ReturnSaveRequest): Promise<PhoneReply> {
-    const { reply, words } = await outcomeOf(barpayRejectWholesaleOrders(fields))
-    if (!reply) return { kind: 'unknown', message: unanswered(sent, words) }
-    const { order, ordersSn, trade } = reply.object ?? {}
-    const { tradeSn } = sentReturns.know(sent, { ordersSn: ordersSn ?? order?.ordersSn, tradeSn: trade?.tradeSn })
-    if (order && sent.record === editor.record()) document.value = order
-    if (Number(reply.statusCode) === 1) return { kind: 'paid' }
-    if (Number(reply.statusCode) === 10003)
-      return tradeSn ? { kind: 'waiting', tradeSn } : { kind: 'unknown', message: unanswered(sent) }
-    sentReturns.forget(sent)
-    if (sent.record === editor.record()) editor.refused?.(reply)
-    return { kind: 'refused', message: reply.content || PHONE_REFUSED }
+  async function payByPhone(fields: ReturnSaveRequest) {
+    const own = editor.record()
+    const isStill = () => own === editor.record()
+    await sentReturns.payByPhone(
+      phone,
+      present(),
+      () => barpayRejectWholesaleOrders(fields),
+      ({ statusCode, object }) => {
+        const { order, ordersSn = order?.ordersSn, trade } = object ?? {}
+        const known = { ordersSn, tradeSn: trade?.tradeSn }
+        if (order && isStill()) document.value = order
+        if (Number(statusCode) === 1) return { end: 'booked', known }
+        return { end: Number(statusCode) === 10003 ? 'waiting' : 'refused', known }
+      },
+      (reply) => {
+        if (isStill()) editor.refused?.(reply)
+        return { message: reply.content }
+      }
+    )
+    // What may be booked is looked for in the list.
+    if (sentReturns.of(own).length) editor.unanswered()
   }
 
   /** The popup of the payment has a code. */
@@ -168,13 +172,7 @@ export function useReturnSaving(
       if (!(await mayBeSent())) return phone.close()
       const fields = editor.request({ authCode, document: document.value })
       if (!fields) return phone.close()
-      const sent = begin()
-      await phone.pay({
-        send: () => sendWithCode(sent, fields),
-        ask: (tradeSn) => answerTo(queryTrade({ tradeSn })),
-        paid: () => sentReturns.finish(sent),
-        givenUp: () => sentReturns.forget(sent)
-      })
+      await payByPhone(fields)
     } finally {
       committing.value = false
     }

@@ -54,6 +54,7 @@ const story: string[] = []
 function hear(text: string) {
   story.push(text)
   if (text.includes('没有收到')) customer.isWarned = true
+  if (text.includes('可能重复收到')) customer.mayPayTwice = true
   for (const [, sn = ''] of text.matchAll(/单据(\w+)/g)) told.add(sn)
 }
 const done = (sent?: SentRecharge) => sent && hear(`充值成功 单据${sent.receiptSn} ￥${sent.amount}`)
@@ -98,7 +99,8 @@ const isServed = () => rechargesOf(customer).some(({ sn }) => told.has(sn))
 
 async function answer({ title = '', message }: messages.Question) {
   hear(`? ${title} ${String(message)}`)
-  const isLost = title === '上次充值没有收到结果'
+  // Whoever is sent to look, at the phone or into the books, finds what is there.
+  const isLost = title !== '顾客可能仍在付款'
   await thinking(isLost ? 12_000 : whole(2000))
   const [booked] = rechargesOf(customer)
   // Nobody looks unless the till asks.

@@ -1,13 +1,9 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { getTrade } from '@/api/members'
-import type { Id } from '@/api/replies'
 import { answerTo } from '@/core/base/answer'
 import { emit } from '@/core/base/events'
 import { setErrorAliLog } from '@/core/base/log'
-import { perUser } from '@/core/base/storage'
-import { currentUserId } from '@/core/store/userSettings'
-import { newRecordId } from '@/core/base/recordId'
-import { momentOf, sentList } from '@/payments/sentList'
+import { sentList } from '@/payments/sentList'
 import type { Sent } from '@/payments/sentNotes'
 import { type TradeAnswer, WAIT } from '@/payments/trade'
 import { announceAmount } from '@/payments/voice'
@@ -58,13 +54,17 @@ function announce({ rechargeAmount, receiptSn, isOnline: isByPhone }: SentRechar
   })
 }
 
-type OlderRecharge = Omit<SentRecharge, keyof Sent> & Pick<SentRecharge, 'time' | 'tradeSn'> & { clientId: Id }
-const older = perUser<OlderRecharge[]>('sentRecharges')
-
 export const sentRecharges = sentList<SentRecharge>('recharge', {
-  word: '充值',
+  words: () => ({
+    act: '充值',
+    it: '这笔充值',
+    end: '入账',
+    place: '会员的“充值消费”',
+    same: '这位会员可能已经充值'
+  }),
   nameOf: ({ clientName = '' }) => `${clientName}充值`,
   askTrade,
+  patience: WAIT * 1000,
   paid(sent) {
     announce(sent)
     noteBalancesChanged()
@@ -72,38 +72,5 @@ export const sentRecharges = sentList<SentRecharge>('recharge', {
     if (popup) return popup.done(sent)
     lateRecharges.value = [...lateRecharges.value, sent]
     emit('balancesChanged')
-  },
-  question(sent, end) {
-    // Whoever hasn't confirmed in that time won't.
-    if (end === 'waiting' && Date.now() - sent.time > WAIT * 1000) return undefined
-    const buttons = { confirmButtonText: '重新充值', cancelButtonText: '先去核对' }
-    const moment = momentOf(sent)
-    return sent.tradeSn
-      ? {
-          title: '顾客可能仍在付款',
-          message: `${moment}尚未得到结果，请先与顾客确认是否已付款。确定重新充值吗？`,
-          ...buttons
-        }
-      : {
-          title: '上次充值没有收到结果',
-          message: `${moment}没有收到结果${sent.words ? `（${sent.words}）` : ''}，可能已经入账。请先在会员的“充值消费”中核对，确定没有入账再继续，以免重复充值。`,
-          ...buttons
-        }
-  },
-  other: (_sent, receipt) => ({
-    title: '上一次充值已经成功',
-    message: `${receipt}已经入账。当前这一笔还没有充值，是否继续？`,
-    confirmButtonText: '继续充值',
-    cancelButtonText: '取消'
-  }),
-  takeOver() {
-    const held = older.take(currentUserId())
-    const recharges = Array.isArray(held) ? held : []
-    return recharges.map(({ clientId, ...sent }) => ({
-      ...sent,
-      record: newRecordId(),
-      about: [String(clientId)],
-      amount: sent.rechargeAmount
-    }))
   }
 })

@@ -1,20 +1,14 @@
 import { debounce } from 'es-toolkit'
-import { nextTick, ref, shallowRef } from 'vue'
+import { computed, nextTick, ref, shallowRef } from 'vue'
 import { type RechargeRequest, saveFastReceipt } from '@/api/members'
-import { outcomeOf } from '@/core/base/answer'
 import { showAlert, showFail } from '@/core/base/messages'
 import { moneyText, sum } from '@/core/base/money'
-import type { ServerReply } from '@/core/base/reply'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import type { PayAmountLine } from '@/core/trade/payments'
-import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
+import { usePhonePayment } from '@/payments/phonePayment'
 import { newRecordId } from '@/core/base/recordId'
-import { tellUser } from '@/payments/sentList'
-import { PHONE_REFUSED } from '@/payments/trade'
-import { askTrade, openRecharge, type SentRecharge, sentRecharges } from './sentRecharges'
+import { openRecharge, type SentRecharge, sentRecharges } from './sentRecharges'
 import type { RechargedMember, RechargeForm } from './useRechargeForm'
-
-const REPLY_LOST = '没有收到充值结果，这笔充值可能已经入账。请先在会员的“充值消费”中核对，再决定是否重新充值。'
 
 const isOnline = (line?: PayAmountLine) => methodTraits(line?.payType).isByPhone
 
@@ -72,11 +66,11 @@ export function useRechargePayment({
     }
   }
 
-  /** Fixes what is being paid, before anything is sent. */
-  function begin() {
+  /** What is being paid, as it stands now. */
+  function present() {
     const { id: clientId = '', clientName, cellphone, balance } = client()
     const { rechargeAmount, promotionalAmount } = form.rechargeForm
-    return sentRecharges.begin({
+    return {
       record,
       about: [String(clientId)],
       amount: moneyText(rechargeAmount),
@@ -87,53 +81,58 @@ export function useRechargePayment({
       giftAmount: moneyText(promotionalAmount),
       balance: moneyText(sum([balance, rechargeAmount, promotionalAmount])),
       isOnline: isOnline(form.payLines.payAmountList.value[0])
-    })
+    }
   }
 
   /** False when this member's last recharge has gone through after all, or may have and the cashier wants to look first. */
   const mayRecharge = () => sentRecharges.mayBeSent({ record, about: [String(client().id ?? '')] })
 
-  const refuse = (sent: SentRecharge, { content }: ServerReply) => {
-    sentRecharges.forget(sent)
-    showFail(content || '充值失败')
-  }
-
   async function book() {
+    phone.close()
     const fields = request()
-    const sent = begin()
-    const { reply, words } = await outcomeOf(saveFastReceipt(fields))
-    if (!reply) {
-      confirmPopupVisible.value = false
-      return tellUser(sent, sentRecharges.unanswered(sent, REPLY_LOST, words))
-    }
-    if (Number(reply.statusCode) !== 1) return refuse(sent, reply)
-    const { receiptSn = '', state } = reply.object?.fastReceiptVO ?? {}
-    if (Number(state) === 2) return sentRecharges.finish(sentRecharges.know(sent, { receiptSn, ordersSn: receiptSn }))
-    sentRecharges.forget(sent)
+    const sent = await sentRecharges.send(
+      present(),
+      () => saveFastReceipt(fields),
+      ({ statusCode, object }) => {
+        if (Number(statusCode) !== 1) return { end: 'refused' }
+        const { receiptSn = '', state } = object?.fastReceiptVO ?? {}
+        return { end: Number(state) === 2 ? 'booked' : 'done', known: { receiptSn, ordersSn: receiptSn } }
+      }
+    )
+    if (sent.end === 'refused') return showFail(sent.reply.content || '充值失败')
+    if (sent.end === 'booked') return
     confirmPopupVisible.value = false
+    if (sent.end === 'unknown') return
     close()
-    showAlert(`充值单${receiptSn}已保存，但还没有完成入账。请在会员的“充值消费”中查看，不要重复充值。`)
+    showAlert(`充值单${sent.note.receiptSn}已保存，但还没有完成入账。请在会员的“充值消费”中查看，不要重复充值。`)
   }
 
-  async function sendWithCode(sent: SentRecharge, fields: RechargeRequest): Promise<PhoneReply> {
-    const { reply, words } = await outcomeOf(saveFastReceipt(fields))
-    if (!reply) return { kind: 'unknown', message: sentRecharges.unanswered(sent, REPLY_LOST, words) }
-    if (Number(reply.statusCode) !== 1) {
-      refuse(sent, reply)
-      return { kind: 'refused', message: reply.content || '充值失败', isTold: true }
-    }
-    const { fastReceiptVO, salePayTradeVO: trade } = reply.object ?? {}
-    const { receiptSn = '', state } = fastReceiptVO ?? {}
-    sentRecharges.know(sent, { receiptSn, ordersSn: receiptSn, tradeSn: trade?.tradeSn })
-    if (trade?.tradeStatus === 'success' || Number(state) === 2) return { kind: 'paid' }
-    if (trade?.tradeStatus === 'wait' && trade.tradeSn) return { kind: 'waiting', tradeSn: trade.tradeSn }
-    sentRecharges.forget(sent)
-    return { kind: 'refused', message: trade?.errorMsg || PHONE_REFUSED }
-  }
+  const payByPhone = (fields: RechargeRequest) =>
+    sentRecharges.payByPhone(
+      phone,
+      present(),
+      () => saveFastReceipt(fields),
+      ({ statusCode, object }) => {
+        if (Number(statusCode) !== 1) return { end: 'refused' }
+        const { fastReceiptVO, salePayTradeVO: trade } = object ?? {}
+        const { receiptSn = '', state } = fastReceiptVO ?? {}
+        const known = { receiptSn, ordersSn: receiptSn, tradeSn: trade?.tradeSn }
+        if (trade?.tradeStatus === 'success' || Number(state) === 2) return { end: 'booked', known }
+        return { end: trade?.tradeStatus === 'wait' ? 'waiting' : 'refused', known }
+      },
+      ({ statusCode, content, object }) => {
+        if (Number(statusCode) === 1) return { message: object?.salePayTradeVO?.errorMsg }
+        showFail(content || '充值失败')
+        return { message: content || '充值失败', isTold: true }
+      }
+    )
+
+  /** The customer pays before the cashier's eyes. Once the popup is closed nobody waits for them any more. */
+  const paying = computed(() => phone.paying.value && phone.scanPayPopupVisible.value)
 
   /** One step at a time. */
   async function alone(work: () => Promise<unknown>) {
-    if (submitting.value || phone.paying.value) return
+    if (submitting.value || paying.value) return
     submitting.value = true
     try {
       await work()
@@ -145,6 +144,7 @@ export function useRechargePayment({
   return {
     phone: {
       ...phone,
+      paying,
       /** Whoever closes the popup while the customer pays is still told how that ends. */
       close: () => (phone.paying.value ? void (phone.scanPayPopupVisible.value = false) : phone.close())
     },
@@ -173,6 +173,8 @@ export function useRechargePayment({
       if (!line || !isOpen() || !confirmPopupVisible.value) return
       if (!isOnline(line)) return void alone(async () => (await mayRecharge()) && book())
       confirmPopupVisible.value = false
+      // An earlier code, whose popup was closed, is followed without it.
+      phone.close()
       phone.open()
     }, 200),
     /** The popup over the form has a code. */
@@ -181,14 +183,8 @@ export function useRechargePayment({
         if (!phone.scanPayPopupVisible.value) return
         if (!(await mayRecharge())) return phone.close()
         const fields = request(code)
-        const sent = begin()
         // Closing the popup lets the cashier go on; what it has begun is followed to its end.
-        void phone.pay({
-          send: () => sendWithCode(sent, fields),
-          ask: askTrade,
-          paid: () => sentRecharges.finish(sent),
-          givenUp: () => sentRecharges.forget(sent)
-        })
+        void payByPhone(fields)
       }),
     /** Another recharge begins. One that still runs ends by itself. */
     startAnew() {

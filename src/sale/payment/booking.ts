@@ -1,26 +1,23 @@
-import { barpayWholesaleOrders, confirmWholesaleOrders, queryTrade, type ScanPayResult } from '@/api/register'
-import { answerTo, outcomeOf } from '@/core/base/answer'
+import { barpayWholesaleOrders, confirmWholesaleOrders, type ScanPayResult } from '@/api/register'
 import { setErrorAliLog, setLog } from '@/core/base/log'
 import { showFail, showText, whileBusy } from '@/core/base/messages'
 import { refusedGoods, type ServerReply } from '@/core/base/reply'
 import type { Sale, SaleParts } from '@/core/trade/saleRequest'
 import { saleFields } from '@/core/trade/saleRequestForm'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
-import { type PhoneReply, usePhonePayment } from '@/payments/phonePayment'
-import { tellUser } from '@/payments/sentList'
+import { usePhonePayment } from '@/payments/phonePayment'
 import { PHONE_REFUSED } from '@/payments/trade'
 import type { Settled } from '../bundles/settled'
 import { snapshotSku } from '../priceChangeLog'
 import { PriceAnomaly } from '../settlement/saleRecord'
 import { useDeletedDraft } from './deletedDraft'
-import type { SentPayment } from './sentPayment'
 import { sentSales } from './sentSales'
 import type { SentPayments } from './useSentPayments'
 
-const REPLY_LOST = '没有收到收银结果，这一单可能已经入账。请先在销售单中核对，再决定是否重新收银。'
 const isGone = ({ content }: ServerReply) => Boolean(content?.includes('找不到单据信息'))
 
 type ScanPayFields = Parameters<typeof barpayWholesaleOrders>[0]
+type ScanPayReply = Awaited<ReturnType<typeof barpayWholesaleOrders>>
 
 /** How a sale is sent to be booked, and what the answers mean for it. */
 export function useBooking(needs: Settled & { payments: SentPayments }) {
@@ -70,64 +67,66 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
     const parts = partsFor('sale', 'confirmSubmitSalesForm函数报错')
     if (!parts) return
     const fields = saleFields(parts, formOptions())
-    const payment = payments.begin(settlement.payLines.payAmountList.value)
-    const { reply, words } = await whileBusy('正在提交...', () => outcomeOf(confirmWholesaleOrders(fields)))
-    if (!reply) return tellUser(payment, sentSales.unanswered(payment, REPLY_LOST, words))
-    if (Number(reply.statusCode) === 1) {
-      const ordersSn = reply.object?.ordersSn
-      setLog('submitSalesOrderSuccess', '', { ordersSn })
-      return sentSales.finish(sentSales.know(payment, { ordersSn }))
-    }
-    sentSales.forget(payment)
+    const payment = payments.present(settlement.payLines.payAmountList.value)
+    const sent = await whileBusy('正在提交...', () =>
+      sentSales.send(
+        payment,
+        () => confirmWholesaleOrders(fields),
+        ({ statusCode, object }) => {
+          if (Number(statusCode) !== 1) return { end: 'refused' }
+          setLog('submitSalesOrderSuccess', '', { ordersSn: object?.ordersSn })
+          return { end: 'booked', known: { ordersSn: object?.ordersSn } }
+        }
+      )
+    )
+    if (sent.end !== 'refused') return
+    const { reply } = sent
     logRefusal('submitSalesOrderApi', reply)
     markRefused(reply)
     if (!isGone(reply)) return showFail(reply.content || '收银失败')
     if ((await handleDeletedDraftOrder('save')) === 'again') await book()
   }
 
+  /** The platform takes the vouchers first; what it refuses isn't sent. */
+  const redeemAndSend = async (fields: ScanPayFields): Promise<ScanPayReply> => {
+    try {
+      await vouchers.handleVerifyCertificate()
+    } catch (error) {
+      return { statusCode: 0, content: (error as Error).message }
+    }
+    return barpayWholesaleOrders(fields)
+  }
+
   /**
    * Sends the sale with the customer's code. Its document stays the same, however many codes it takes. By the time of the
    * answer another sale may be at the till, which has a document of its own.
    */
-  async function sendWithCode(payment: SentPayment, fields: ScanPayFields): Promise<PhoneReply> {
-    try {
-      await vouchers.handleVerifyCertificate()
-    } catch (error) {
-      sentSales.forget(payment)
-      return { kind: 'refused', message: (error as Error).message }
-    }
-    const { reply, words } = await outcomeOf(barpayWholesaleOrders(fields))
-    if (!reply) return { kind: 'unknown', message: sentSales.unanswered(payment, REPLY_LOST, words) }
-    const { order, trade, ...result } = (Array.isArray(reply.object) ? {} : (reply.object ?? {})) as ScanPayResult
-    const status = Number(reply.statusCode)
-    const isAtTill = identity.isAtTill(payment.record)
-    const known = sentSales.know(payment, { ordersSn: result.ordersSn ?? order?.ordersSn, tradeSn: trade?.tradeSn })
-    if (status === 1) return { kind: 'paid' }
-    if (order && isAtTill) header.setDocument(order)
-    if (status === 10003) {
-      const { tradeSn } = known
-      return tradeSn
-        ? { kind: 'waiting', tradeSn }
-        : { kind: 'unknown', message: sentSales.unanswered(payment, REPLY_LOST) }
-    }
-    sentSales.forget(payment)
-    logRefusal(payment.isQuick ? 'quickPaymentOrderApi' : 'submitScanPayOrderApi', reply)
-    const refusal = status === 11001 ? '抖音券核销失败。' : PHONE_REFUSED
-    if (!isAtTill) return { kind: 'refused', message: reply.content || refusal }
-    markRefused(reply)
-    if (!isGone(reply)) return { kind: 'refused', message: reply.content || refusal }
-    await handleDeletedDraftOrder('scan')
-    return { kind: 'refused', message: PHONE_REFUSED, isTold: true }
-  }
-
-  function payByPhone(payment: SentPayment, fields: ScanPayFields) {
-    return phone.pay({
-      send: () => sendWithCode(payment, fields),
-      ask: (tradeSn) => answerTo(queryTrade({ tradeSn })),
-      paid: () => sentSales.finish(payment),
-      givenUp: () => sentSales.forget(payment)
-    })
-  }
+  const payByPhone = (payment: ReturnType<SentPayments['present']>, fields: ScanPayFields) =>
+    sentSales.payByPhone(
+      phone,
+      payment,
+      () => redeemAndSend(fields),
+      ({ statusCode, object }) => {
+        const {
+          order,
+          trade,
+          ordersSn = order?.ordersSn
+        } = (Array.isArray(object) ? {} : (object ?? {})) as ScanPayResult
+        const known = { ordersSn, tradeSn: trade?.tradeSn }
+        if (Number(statusCode) === 1) return { end: 'booked', known }
+        if (order && identity.isAtTill(payment.record)) header.setDocument(order)
+        return { end: Number(statusCode) === 10003 ? 'waiting' : 'refused', known }
+      },
+      async (reply) => {
+        logRefusal(payment.isQuick ? 'quickPaymentOrderApi' : 'submitScanPayOrderApi', reply)
+        const message = reply.content || (Number(reply.statusCode) === 11001 ? '抖音券核销失败。' : PHONE_REFUSED)
+        if (!identity.isAtTill(payment.record)) return { message }
+        markRefused(reply)
+        if (!isGone(reply)) return { message }
+        await handleDeletedDraftOrder('scan')
+        return { isTold: true }
+      }
+    )
 
   return { phone, partsFor, formOptions, book, payByPhone }
 }

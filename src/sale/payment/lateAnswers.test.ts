@@ -8,14 +8,11 @@ import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { couponRecord } from '@/core/trade/vouchers'
-import { currentUserId } from '@/core/store/userSettings'
 import { followSent } from '@/payments/sentList'
 import { renewWindow } from '@/core/base/windows'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale as Sold } from '../../../sandbox/shop/types.ts'
 import { createSale, type Sale } from '../sale'
-import type { SentPayment } from './sentPayment'
-import { sentSales } from './sentSales'
 
 /* Answers that come when the till has moved on. */
 
@@ -191,10 +188,10 @@ test('an answer that names no end is asked about with its words before the sale 
   await add('S1022')
   backend.makeTrouble({ path: 'barpay', refusal: 'broken' })
   await pay(1)
-  expect(said.join()).toContain('可能已经入账')
+  expect(said.join()).toContain('请让顾客查看手机')
   asked.mockResolvedValue(false)
   await pay(1)
-  expect(asked).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次收银没有收到结果' }))
+  expect(asked).toHaveBeenLastCalledWith(expect.objectContaining({ title: '顾客可能已经付款' }))
   expect(sold()).toHaveLength(0)
 })
 
@@ -303,23 +300,4 @@ test('an unsold sale that another window takes up while this one asks belongs to
   await openRegister()
   expect([asked.mock.calls.length, pieces()]).toEqual([1, []])
   locks.mockRestore()
-})
-
-test('what older versions had sent is followed, even for a cart that is empty by now', async () => {
-  await add('S1022')
-  await pay(2)
-  const [{ id: _id, kind: _kind, record: _record, about: _about, window: _window, ...payment }] = sentSales.all() as [
-    SentPayment
-  ]
-  scope.stop()
-  localStorage.clear()
-  const { orderDetail, clientDetail } = payment
-  const older = { cartList: [], orderDetail, clientDetail, clientText: '散客', openPayments: [payment] }
-  localStorage.setItem('backupSaleOrder', JSON.stringify({ [currentUserId()]: older }))
-  renewWindow()
-  await pass(10_000)
-  void followSent()
-  await pass()
-  expect(said.at(-1)).toContain('扫码收款￥129.00已成功')
-  expect(sentSales.all()).toEqual([])
 })

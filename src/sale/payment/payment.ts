@@ -97,7 +97,7 @@ export function usePayment(needs: Settled) {
       const options = formOptions()
       setErrorAliLog('cash', { ordersUesBalance: options.ordersUesBalance, ...loggedSale(parts) })
       const fields = saleFields(parts, { ...options, authCode: code })
-      await payByPhone(payments.begin(payLines()), fields)
+      await payByPhone(payments.present(payLines()), fields)
     })
 
   /** One line of scan pay for all that is due; nothing when the shop has no account for it. */
@@ -126,7 +126,7 @@ export function usePayment(needs: Settled) {
       if (!parts) return
       setErrorAliLog('quickCash', loggedSale(parts))
       scanPayLines.value = [line]
-      await payByPhone(payments.begin([line], { isQuick: true }), quickPayFields(parts, latestCode))
+      await payByPhone(payments.present([line], { isQuick: true }), quickPayFields(parts, latestCode))
     })
   }
 
@@ -145,7 +145,7 @@ export function usePayment(needs: Settled) {
     quickPayment,
     /** False when this sale may have been paid already: also asked before it is held. */
     mayPay: payments.mayPay,
-    begin: payments.begin,
+    present: payments.present,
     clearBooked
   }
 }

@@ -138,6 +138,8 @@ interface Customer {
   mayGet?: number[]
   /** Has heard that stock goes below zero. */
   knowsStock?: boolean
+  /** Held without the till's knowing. */
+  isOnList?: boolean
   /** Booked without the till's knowing. Nobody looks unless the till asks. */
   isSeenInBooks?: boolean
 }
@@ -171,9 +173,10 @@ const heldOrder = () =>
 /** Whoever is asked whether a sale was booked looks it up, long enough for a customer at the phone. */
 async function answer({ title = '', message, backAgrees = false }: messages.Question) {
   story.push(`? ${title} ${String(message)}`)
-  if (title === '上次挂单没有收到结果') return !heldOrder()
+  if (title === '上次挂单没有收到结果') return !(customer.isOnList = Boolean(heldOrder()))
   if (title === '负库存销售提醒') customer.knowsStock = true
-  const isLost = title === '上次收银没有收到结果'
+  // At the phone, or into the books.
+  const isLost = title === '上次收银没有收到结果' || title === '顾客可能已经付款'
   if (!(await thinking(isLost ? 12_000 : 500 + whole(1500)))) return backAgrees
   if (isLost) return !(customer.isSeenInBooks = isSold())
   if (title === '顾客可能仍在付款') return !oneIn(4)
@@ -243,13 +246,16 @@ async function holdForAWhile() {
   await during(atTheTill(() => sale.drafts.toggleDraftStatus()))
   const held =
     heldOrder() ?? backend.shop.documents.find((one): one is ShopSale => one.sn === ordersSn && one.state === 1)
+  if (held) await takeFromList(held)
+}
+/** What is on the list already isn't sold from the cart as well. */
+async function takeFromList({ sn: ordersSn, memberId: clientId }: ShopSale) {
   const isListed = sale.panels.mainContentType.value === 'draft'
-  // What may be on the list already is looked for there.
-  if (held && isListed) await during(atTheTill(() => sale.life.resetSaleData()))
-  if (held && sale.cart.isEmpty.value) {
-    const row = { ordersSn: held.sn, clientId: held.memberId } as never
-    await during(atTheTill(() => sale.drafts.loadDraftOrder(row)))
-  }
+  if (isListed || customer.isOnList) await during(atTheTill(() => sale.life.resetSaleData()))
+  customer.isOnList = true
+  if (sale.cart.isEmpty.value)
+    await during(atTheTill(() => sale.drafts.loadDraftOrder({ ordersSn, clientId } as never)))
+  customer.isOnList = sale.cart.isEmpty.value
   if (isListed) atTheTill(() => (sale.panels.mainContentType.value = 'goods'))
 }
 
@@ -331,9 +337,11 @@ async function serve() {
   await ringUp()
   for (let tries = 0; tries < 40; tries++) {
     // Only a sale empties the till.
-    if (sale.cart.isEmpty.value) return
+    if (sale.cart.isEmpty.value && !(customer.isOnList && heldOrder())) return
     try {
       if (oneIn(6)) await sellBeside()
+      const held = customer.isOnList && heldOrder()
+      if (held) await takeFromList(held)
       if (oneIn(8)) await holdForAWhile()
       await tryToPay()
       // What has left the screen is what is in the books.

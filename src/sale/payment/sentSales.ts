@@ -8,8 +8,8 @@ import { confirmed, showAlert } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'
-import { currentUserId } from '@/core/store/userSettings'
-import { momentOf, type Older, sentList } from '@/payments/sentList'
+import { momentOf } from '@/payments/sentKinds'
+import { sentList } from '@/payments/sentList'
 import type { TradeEnd } from '@/payments/trade'
 import { unsoldSales } from '../unsoldSales'
 import { followDocument } from './followDocument'
@@ -60,10 +60,17 @@ export function openRegister(own: Register) {
 const registerFor = ({ record }: SentPayment) =>
   [...registers].find(({ isAtTill }) => isAtTill(record)) ?? [...registers].at(-1)
 
+const wordsOf = ({ isHeld, isByPhone }: SentPayment) => {
+  const shared = { it: '这一单', same: '相同商品可能已经收款' }
+  return isHeld
+    ? { ...shared, act: '挂单', end: '挂起', place: '挂单列表' }
+    : { ...shared, act: isByPhone ? '收款' : '收银', end: '入账', place: '销售单' }
+}
+
 /** Payments that were sent for sales. */
 export const sentSales = sentList<SentPayment>('sale', {
-  word: '收款',
-  nameOf: ({ isHeld, tradeSn }) => (isHeld ? '挂单' : tradeSn ? '扫码收款' : '收银'),
+  words: wordsOf,
+  nameOf: ({ isHeld, isByPhone }) => (isHeld ? '挂单' : isByPhone ? '扫码收款' : '收银'),
   askTrade: (tradeSn) => answerTo(queryTrade({ tradeSn })),
   endOf: endOfDocument,
   paid(payment) {
@@ -72,41 +79,6 @@ export const sentSales = sentList<SentPayment>('sale', {
     if (!register?.isAtTill(payment.record)) unsoldSales.takeOutSold(payment)
     if (register) return register.paid(payment)
     showAlert(`${momentOf(payment)}已成功，单据${payment.ordersSn ?? ''}。如需小票，请在销售单中打印。`)
-  },
-  question(payment) {
-    const moment = momentOf(payment)
-    const words = payment.words ? `（${payment.words}）` : ''
-    if (payment.tradeSn)
-      return {
-        title: '顾客可能仍在付款',
-        message: `${moment}尚未得到结果，请先与顾客确认是否已付款。确定重新收款吗？`,
-        confirmButtonText: '重新收款',
-        cancelButtonText: '再等等'
-      }
-    if (payment.isHeld)
-      return {
-        title: '上次挂单没有收到结果',
-        message: `${moment}没有收到结果${words}，这一单可能已经挂起。请先在挂单列表中核对，确定没有挂起再继续，以免商品被重复出售。`,
-        confirmButtonText: '没有挂起，继续',
-        cancelButtonText: '先去核对'
-      }
-    return {
-      title: '上次收银没有收到结果',
-      message: `${moment}没有收到结果${words}，这一单可能已经入账。请先在销售单中核对，确定没有入账再继续，以免重复收款。`,
-      confirmButtonText: '没有入账，继续',
-      cancelButtonText: '先去核对'
-    }
-  },
-  other: (_payment, receipt) => ({
-    title: '相同商品已经收款',
-    message: `${receipt}已经入账，其中有相同的商品。当前这一单还没有收款，是否继续？`,
-    confirmButtonText: '继续收款',
-    cancelButtonText: '先去核对'
-  }),
-  takeOver() {
-    const older = unsoldSales.takeOpenPayments(currentUserId())
-    const payments = (older?.openPayments ?? []) as Older<SentPayment>[]
-    return payments.map((payment) => ({ ...payment, record: older!.saleId, about: goodsIn(payment.cartList) }))
   }
 })
 

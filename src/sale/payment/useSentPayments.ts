@@ -36,21 +36,20 @@ export function useSentPayments({
   )
 
   return {
-    /** Fixes what is being paid, before anything is sent. */
-    begin: (payAmountList: PayAmountLine[], kind: Pick<SentPayment, 'isQuick' | 'isHeld'> = {}) =>
-      sentSales.begin({
-        record: identity.saleId.value,
-        about: goodsIn(cart.cartList.value),
-        amount: settlement.amounts.finalTotalAmount.value,
-        ordersSn: header.orderDetail.value.ordersSn,
-        payAmountList,
-        cartList: cart.cartList.value,
-        orderDetail: { ...header.orderDetail.value, ...settlement.salers.ofForm() },
-        clientDetail: customer.clientDetail.value,
-        soldTags: rfid.soldTags(),
-        vouchers: [...vouchers.couponMap.value.keys()],
-        ...kind
-      }),
+    /** What is being paid, as it stands now. */
+    present: (payAmountList: PayAmountLine[], kind: Pick<SentPayment, 'isQuick' | 'isHeld'> = {}) => ({
+      record: identity.saleId.value,
+      about: goodsIn(cart.cartList.value),
+      amount: settlement.amounts.finalTotalAmount.value,
+      ordersSn: header.orderDetail.value.ordersSn,
+      payAmountList,
+      cartList: cart.cartList.value,
+      orderDetail: { ...header.orderDetail.value, ...settlement.salers.ofForm() },
+      clientDetail: customer.clientDetail.value,
+      soldTags: rfid.soldTags(),
+      vouchers: [...vouchers.couponMap.value.keys()],
+      ...kind
+    }),
 
     /** False when the sale has been paid already, or may have been and the cashier wants to look first. */
     mayPay: () => sentSales.mayBeSent({ record: identity.saleId.value, about: goodsIn(cart.cartList.value) })
