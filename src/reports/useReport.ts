@@ -1,5 +1,6 @@
 import { shallowReactive, watch } from 'vue'
 import type { RowsPage, ServerReply } from '@/api/replies'
+import { tellMissing } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { accepted } from '@/core/base/reply'
 import { useOnShow } from '@/widgets/lists/openings'
@@ -56,7 +57,12 @@ export const rowsAndTotals =
   (page: number, query: Query): Asked<Row, Totals> => ({
     rows: askRows({ page, pageSize: PAGE_SIZE }, query).then(fromRows),
     // Days without sales may come without figures.
-    totals: page === 1 ? askTotals(query).then((reply) => accepted(reply).object ?? ({} as Totals)) : undefined
+    totals:
+      page === 1
+        ? askTotals(query)
+            .then((reply) => accepted(reply).object ?? ({} as Totals))
+            .catch((failure: unknown) => void tellMissing('合计', failure))
+        : undefined
   })
 
 export const PAGE_SIZE = 18

@@ -56,6 +56,7 @@ beforeEach(async () => {
   appStore.commit('size/getsizeArr', [named(1, 'M')])
   vi.mocked(httpRequest).mockImplementation(async ({ url, params }) => {
     const code = (params as { searchKey?: string } | undefined)?.searchKey
+    if (code === 'refused') return { statusCode: 0, content: '系统繁忙' } as never
     if (code) return { optionList: [GOODS[code]].filter(Boolean) } as never
     if (url.includes('getGoodsStoredCountInfo')) return [{ colorId: 1, sizeId: 1, number: stock }] as never
     if (url.includes('getClientWithPrices') && prices.shift() === 'fails') throw new Error('no reply')
@@ -70,7 +71,8 @@ test.each([
   ['stopped', '单品【stopped衬衫】的颜色或尺码已停用', 'retry'],
   ['colourless', '单品【colourless衬衫】的颜色或尺码已停用', 'retry'],
   ['strange', '单品【strange衬衫】数据未同步', 'needSync'],
-  ['nothing', '找不到nothing的商品', 'retry']
+  ['nothing', '找不到nothing的商品', 'retry'],
+  ['refused', '系统繁忙', 'retry']
 ])('%s', async (code, description, failType) => {
   await scan(code, code)
   expect(failures()).toEqual([[code, 2, description, failType]])

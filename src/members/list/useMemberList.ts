@@ -8,7 +8,7 @@ import {
   type MemberQuery
 } from '@/api/members'
 import type { Id } from '@/api/replies'
-import { foundBy } from '@/core/base/answer'
+import { foundBy, tellMissing } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
 import { accepted } from '@/core/base/reply'
@@ -118,7 +118,8 @@ export function useMemberList() {
     /** All members are asked for. */
     isWhole: computed(() => !isFiltered.value && !filter.searchValue && filter.clientLevelId === ''),
     levels,
-    loadLevels: () => showLevels((found) => void (levels.value = found)),
+    loadLevels: () =>
+      showLevels((found) => void (levels.value = found)).catch((failure: unknown) => tellMissing('会员等级', failure)),
     levelsCount,
     members,
     totals: computed(() => totals.value),

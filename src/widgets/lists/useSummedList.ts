@@ -1,7 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import type { ReplyWith, ServerReply } from '@/api/replies'
+import { tellMissing } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
-import { isSuccess } from '@/core/base/reply'
+import { accepted } from '@/core/base/reply'
 import type { Page } from './usePagedList'
 import { useQueriedList } from './useQueriedList'
 
@@ -39,11 +40,16 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
     const isNewest = newestTotals()
     // As the rows, the sums on show stay until there are others.
     gettingTotals.value = !isRenewal || !totals.value
-    const found = await kind.getTotals(query()).catch(() => undefined)
-    if (!isNewest()) return
-    if (isSuccess(found)) totals.value = found
-    else if (!kind.keepsTotals) totals.value = undefined
-    gettingTotals.value = false
+    try {
+      const found = await kind.getTotals(query())
+      accepted(found)
+      if (isNewest()) totals.value = found
+    } catch (failure) {
+      if (!isNewest()) return
+      tellMissing('合计', failure)
+      if (!kind.keepsTotals) totals.value = undefined
+    }
+    if (isNewest()) gettingTotals.value = false
   }
 
   return {
