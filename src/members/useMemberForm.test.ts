@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { signedIn } from '../../sandbox/backend.ts'
 import { loadMember } from './loadMember'
@@ -37,4 +38,24 @@ test('what a member has won while the form was open stays with them', async () =
   backend.makeTrouble({ path: 'clientGet', refusal: 'rights' })
   expect(await form.saveClientInfo()).toBeUndefined()
   expect(member.remark).toBe('')
+})
+
+test('a new member gets the first level, also where it was refused at first; without one only if the cashier agrees', async () => {
+  backend = signedIn()
+  const asked = vi.spyOn(messages, 'confirmed').mockResolvedValue(false)
+  const first = backend.shop.memberLevels.find(({ isDefault }) => isDefault)!.id
+  const add = async (clientName: string, refusals: number) => {
+    localStorage.clear()
+    backend.makeTrouble({ path: 'allClientLevel', refusal: 'deleted', times: refusals })
+    const form = useMemberForm(() => {})
+    await form.open()
+    Object.assign(form.record.value!, { clientName, cellphone: '' })
+    await form.saveClientInfo()
+    return backend.shop.members.find((member) => member.clientName === clientName)
+  }
+  // With nothing kept, each try asks twice.
+  expect(await add('周小满', 2)).toMatchObject({ clientLevelId: first })
+  expect(asked).not.toHaveBeenCalled()
+  expect(await add('周小雪', 4)).toBeUndefined()
+  expect(asked.mock.lastCall![0].message).toContain('新会员将没有等级')
 })

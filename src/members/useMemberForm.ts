@@ -11,10 +11,11 @@ import {
   type Member,
   type MemberTarget
 } from '@/api/members'
-import { yesTo } from '@/core/base/answer'
+import { neededAnswer, tellMissing, yesTo } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess } from '@/core/base/messages'
+import { accepted } from '@/core/base/reply'
 import { readStored, writeStored } from '@/core/base/storage'
 import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
@@ -58,6 +59,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
     return found.byLevel ? found.percent : undefined
   })
 
+  const defaultLevel = () => levels.value.find(({ isDefault }) => Number(isDefault) === 1)?.id ?? ''
   function newMember(): MemberForm {
     const draft = readStored<MemberForm>(DRAFT)
     if (draft && Object.keys(draft).length) {
@@ -69,17 +71,29 @@ export function useMemberForm(saved: (created?: Member) => void) {
     return {
       gender: null,
       birthdayValue: '',
-      clientLevelId: levels.value.find(({ isDefault }) => Number(isDefault) === 1)?.id ?? '',
+      clientLevelId: defaultLevel(),
       storeId: comStoreVO?.id ?? 0,
       userId: userVO?.id ?? '',
       ...(companySetting('clientApplyPriceStatus') && { priceTypeId: '', priceTypeName: '' })
     }
   }
 
-  function startOf(toEdit?: Partial<Member>) {
-    const start = toEdit ? memberToEdit(toEdit) : newMember()
-    if (hasOneDiscount.value && !isDraft) start.discount = Number(levelConfig.value.discountTypeValue) || 100
-    return start
+  const oneDiscount = () =>
+    hasOneDiscount.value && !isDraft ? { discount: Number(levelConfig.value.discountTypeValue) || 100 } : {}
+  const startOf = (toEdit?: Partial<Member>) => ({ ...(toEdit ? memberToEdit(toEdit) : newMember()), ...oneDiscount() })
+
+  /** How the company gives discounts, and its levels, of which a new member gets the first. */
+  const levelling = neededAnswer('会员等级', '新会员将没有等级和统一折扣。')
+  async function askLevels(isNewest: () => boolean) {
+    const config = accepted(await getClientLevelBaseConfigInfo(false)).object ?? {}
+    if (Number(config.discountType) === 1) await showLevels((found) => isNewest() && (levels.value = found))
+    return config
+  }
+  function takeLevels(config: ClientLevelBaseConfig) {
+    levelConfig.value = config
+    // They come after the form has opened without them.
+    const form = record.value
+    if (form && !form.id) Object.assign(form, { clientLevelId: form.clientLevelId || defaultLevel() }, oneDiscount())
   }
 
   async function open(toEdit?: Partial<Member>, target?: MemberTarget) {
@@ -88,15 +102,13 @@ export function useMemberForm(saved: (created?: Member) => void) {
     isDraft = false
     member.value = toEdit
     targetInfo.value = target
-    const [config] = await Promise.all([
-      getClientLevelBaseConfigInfo(false).catch(() => undefined),
-      showLevels((found) => isNewest() && (levels.value = found)),
+    await Promise.all([
+      levelling.ask(() => askLevels(isNewest), takeLevels),
       companySetting('clientApplyPriceStatus') &&
         !appStore.state.priceType.allPriceTypeList.length &&
-        appStore.dispatch('priceType/setPriceTypeList')
+        appStore.dispatch('priceType/setPriceTypeList').catch((failure) => tellMissing('适用价格', failure))
     ])
     if (!isNewest()) return
-    levelConfig.value = config?.object ?? {}
     const start = startOf(toEdit)
     before = cloneDeep(start)
     record.value = start
@@ -156,6 +168,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
     if (fault) return void showFail(fault)
     saving.value = true
     try {
+      if (!form.id && !(await levelling.mayGoOn())) return undefined
       if (!(await isAlone(form)) || record.value !== form) return undefined
       // Whoever bought something meanwhile keeps the points and the level that it brought.
       const now = form.id ? await loadMember(form.id) : undefined
