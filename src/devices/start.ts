@@ -6,6 +6,7 @@ import { appStore } from '@/core/store'
 import { hasAgreed } from '@/core/store/agreement'
 import { BluetoothService } from './bluetooth/BluetoothService'
 import { nativePlugins } from './native'
+import { deliverCode } from './scanner/receivers'
 
 /** Distribution channels whose terminals are told apart as soon as the channel is known. */
 const DEVICE_ID_CHANNELS = ['LHdownload-Channel', 'shangmi-Channel', 'Umeng-Channel']
@@ -43,7 +44,7 @@ function startBluetooth() {
 const onScanCode = (event: Event & { value?: unknown }) =>
   setTimeout(() => {
     if (isPC() || appStore.getters['bluetooth/isScannerConnected']) return
-    ServerConfig.scannerCallbackFunction?.(String(event.value ?? '').trim())
+    deliverCode(String(event.value ?? '').trim())
   })
 
 const startUsbScanner = () =>

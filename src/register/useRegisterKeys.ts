@@ -1,20 +1,30 @@
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { isPaymentCode } from '@/core/base/text'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
-import { useKeydownHandler, useScanGun } from '@/devices/scanner/receivers'
+import { noCodes, useKeydownHandler, useScanGun } from '@/devices/scanner/receivers'
 import { RIGHT_CONTENT_TYPE } from '@/sale/panels'
 import type { Sale } from '@/sale/sale'
 
 /** What a scanner and a keyboard do at the register, as long as nothing on top of it wants them. */
-export function useRegisterKeys({ panels, scanning, settlement, cart, newGoods }: Sale) {
+export function useRegisterKeys({ identity, panels, scanning, settlement, cart, newGoods }: Sale) {
   const { mainContentType, isFormShown } = panels
   useScanGun(
-    (code) => {
-      // The customer has held out the phone too early: the form asks for it.
-      if (!isFormShown.value || !isPaymentCode(code)) scanning.searchGoodsByScan(code)
+    (code, isLate) => {
+      if (!isFormShown.value) scanning.searchGoodsByScan(code)
+      // The customer may have held out the phone too early: the form asks for it.
+      else if (!isPaymentCode(code)) scanning.refuseInForm(code, isLate)
     },
-    () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT && !newGoods.visible.value
+    () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT && !newGoods.visible.value,
+    {
+      waits: (code) => (panels.busyWith.value && !isPaymentCode(code) ? true : undefined),
+      isMeantLater() {
+        const sale = identity.saleId.value
+        const isNextOnes = panels.isEnding()
+        return () => !isNextOnes || identity.saleId.value !== sale
+      }
+    }
   )
+  useScanGun(noCodes('请先返回收银再扫码'), () => mainContentType.value === RIGHT_CONTENT_TYPE.DRAFT)
   useKeydownHandler(
     (event) => {
       const isOpening = panels.busyWith.value || isFormShown.value

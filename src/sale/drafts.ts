@@ -139,7 +139,7 @@ export function useDrafts({
     if (panels.busyWith.value) return showText(panels.busyWith.value)
     if (cart.isEmpty.value) return panels.switchMainContent(RIGHT_CONTENT_TYPE.DRAFT)
     if (!includeAuthority('wholesaleOrdersSaveDraft')) return showFail('您的权限不足，请联系贵公司负责人授权')
-    const unlock = panels.lock('正在挂单，请稍候')
+    const unlock = panels.lock('正在挂单，请稍候', { endsSale: true })
     savingDraft.value = true
     try {
       await saveAsDraft()

@@ -140,7 +140,8 @@ export function useMember({ customer, header, panels, lookups, cart, cartPrices 
       await choose(async (isNewest) => {
         const id = target?.id
         // The question that follows has to be tapped.
-        const found = id ? await memberRecord(id).finally(showMask('加载中...', 10_000)).catch(tellNoMember) : undefined
+        const asked = id && memberRecord(id).finally(showMask('加载中...', 10_000, { letsScansThrough: true }))
+        const found = asked ? await asked.catch(tellNoMember) : undefined
         if (id && !found) failures++
         if ((id && !found) || !isNewest()) return undefined
         // Points that a held order has brought are its member's.

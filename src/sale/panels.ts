@@ -9,7 +9,7 @@ const { GOODS, FORM } = RIGHT_CONTENT_TYPE
 
 export function usePanels() {
   const mainContentType = ref<RightContentType>(GOODS)
-  const locks = shallowRef<{ reason: string }[]>([])
+  const locks = shallowRef<{ reason: string; endsSale: boolean }[]>([])
   /** Why the sale can't be changed now: it is being booked, held or paid. */
   const busyWith = computed(() => locks.value.at(-1)?.reason ?? '')
   let typedEarly: string[] = []
@@ -48,11 +48,13 @@ export function usePanels() {
     switchMainContent: (type: RightContentType) =>
       void (mainContentType.value = mainContentType.value === type ? GOODS : type),
     busyWith,
+    /** It is being booked or held: what is scanned meanwhile is the next customer's. */
+    isEnding: () => locks.value.some(({ endsSale }) => endsSale),
     mayChange,
     /** Nobody changes the sale until the returned function is called, and those of all others who have locked it. */
-    lock(reason: string) {
+    lock(reason: string, { endsSale = false } = {}) {
       if (!locks.value.length) typedEarly = []
-      const mine = { reason }
+      const mine = { reason, endsSale }
       locks.value = [...locks.value, mine]
       return () => void (locks.value = locks.value.filter((lock) => lock !== mine))
     }

@@ -14,6 +14,7 @@ import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import { UNIFORM } from '@/core/store/shades'
+import { tellNotTaken } from '@/devices/scanner/receivers'
 import { playSound } from '@/devices/sound'
 import { stockOfStyle } from '@/widgets/sku/knownStock'
 import { hasSeveralSkus, type SkuOption, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
@@ -22,6 +23,8 @@ import type { PickedSku } from './cartPrices'
 import { RIGHT_CONTENT_TYPE } from './panels'
 import { type FailType, type Scan, useScanTracking } from './scanTracking'
 import type { SkuPopup } from './skuPopup'
+
+const CLOSED = '请先取消收银，再添加商品'
 
 type ScannedPiece = Scan & ReturnType<SkuPopup['scanned']>
 
@@ -120,7 +123,7 @@ export function useScanning({
     const storehouseId = header.storehouse.value?.val
     if (!companySetting('saleNegativeStore') && storehouseId) {
       const isStillMeant = sameSale()
-      const closeMask = showMask('查询库存中...')
+      const closeMask = showMask('查询库存中...', 0, { letsScansThrough: true })
       let reason = '查询库存失败'
       const goods = { goodsSn: sku.goodsSn, storehouseId }
       const rows = await stockOfStyle(goods, reason, (message) => void (reason = message)).finally(closeMask)
@@ -204,10 +207,14 @@ export function useScanning({
     const isPayment = companySetting('fastPayment') && isPaymentCode(code)
     // Customers renew their code while stock is being checked: the newest one pays.
     if (isPayment && payment.submitting.value) return void payment.quickPayment(code)
-    if (!panels.mayChange('请先取消收银，再添加商品')) return
+    if (!panels.mayChange(CLOSED)) return
     if (isPayment) void payWith(code)
     else lookUp(code)
   }
+
+  /** Goods that are scanned over the sale form; late ones are named, as the cashier looks at something else by now. */
+  const refuseInForm = (code: string, isLate = false) =>
+    void (isLate ? tellNotTaken([code], CLOSED) : panels.mayChange(CLOSED))
 
   function lookUp(code: string) {
     const scan = { ...tracking.trackScanBarcode(code), ...skuPopup.scanned() }
@@ -230,12 +237,13 @@ export function useScanning({
   function retry(code: string) {
     for (let left = tracking.takeFailures(code); left > 0; left--) lookUp(code)
   }
-  const mayRetry = () => panels.mayChange('请先取消收银，再添加商品')
+  const mayRetry = () => panels.mayChange(CLOSED)
 
   return {
     ...tracking,
     retryLoading,
     searchGoodsByScan,
+    refuseInForm,
     handleRetry: (code: string) => void (mayRetry() && retry(code)),
 
     /** The list makes way for the new goods. */

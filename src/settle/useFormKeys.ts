@@ -3,21 +3,21 @@ import { DialogBackStack } from '@/core/base/dialogStack'
 import { isPaymentCode } from '@/core/base/text'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
-import { useScanGun } from '@/devices/scanner/receivers'
+import { tellNotTaken, useScanGun } from '@/devices/scanner/receivers'
 import { tellNotByPhone } from '@/payments/phonePayment'
 import type { Sale } from '@/sale/sale'
 import { type SaleFormKeys, useTableKeys } from '@/widgets/saleFormKeys'
 
 /** While the sale form is on top, a keyboard does what touches do, and a customer's payment code is as good as 收银. */
 export function useFormKeys(
-  { payment, panels, settlement }: Sale,
+  { payment, scanning, settlement }: Sale,
   vanKeyBoard: (key: string) => void,
   isOnTop: () => boolean
 ) {
   function getScanCode(code: string) {
-    if (!isPaymentCode(code)) return void panels.mayChange('请先取消收银，再添加商品')
+    if (DialogBackStack.isOpen()) return tellNotTaken([code], '请稍后重新扫描')
     const { payAmountList } = settlement.payLines
-    if (!payAmountList.value.length) return
+    if (!payAmountList.value.length) return tellNotTaken([code], '请先选择结算账户')
     if (payAmountList.value.some(({ payType }) => methodTraits(payType).isByPhone)) payment.submitSalesForm()
     else tellNotByPhone()
   }
@@ -29,11 +29,14 @@ export function useFormKeys(
   const table: SaleFormKeys = {
     Enter: inForm(payment.submitSalesForm),
     End: CashDrawerService.open,
-    Barcode: inForm(getScanCode),
+    Barcode: getScanCode,
     vanKeyBoard: inForm(vanKeyBoard)
   }
   provide('salesFormsKeyDownEvent', table)
 
   useTableKeys(table, isOnTop)
-  useScanGun((code) => table.Barcode?.(code), isOnTop)
+  useScanGun((code, isLate) => {
+    if (isPaymentCode(code)) table.Barcode?.(code)
+    else scanning.refuseInForm(code, isLate)
+  }, isOnTop)
 }

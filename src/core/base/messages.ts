@@ -7,6 +7,7 @@ import {
   showToast,
   type DialogOptions
 } from 'vant'
+import { shallowRef } from 'vue'
 import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
 import { answerOf, LIMITS } from './answers'
@@ -21,13 +22,20 @@ interface NativeDialogs {
   alert(message: string | undefined, closed: (() => void) | undefined, title: string, label: string): void
 }
 
-let masks = 0
+interface Mask {
+  /** What is scanned meanwhile is looked up beside the work. */
+  letsScansThrough?: boolean
+}
+const masks = shallowRef<Mask[]>([])
+/** What is scanned now has to wait, as taps have to: see devices/scanner/receivers.ts. */
+export const areScansMasked = () => masks.value.some(({ letsScansThrough }) => !letsScansThrough)
+
 type Place = 'middle' | 'top' | 'bottom'
 /** What stands where: a toast that comes while another is up takes a place of its own, so that both can be read. */
 const standing = new Map<Place, string>()
 
 function placeFor(message: string) {
-  const places: Place[] = masks ? ['top', 'bottom'] : ['middle', 'top', 'bottom']
+  const places: Place[] = masks.value.length ? ['top', 'bottom'] : ['middle', 'top', 'bottom']
   const position = places.find((place) => [undefined, message].includes(standing.get(place))) ?? 'bottom'
   standing.set(position, message)
   return { position, leave: () => void standing.delete(position) }
@@ -77,11 +85,13 @@ export function toastShow(
 export const hideLoading = () => closeToast(true)
 
 /** Something saves, loads or submits: taps and keys for what lies below go nowhere. */
-export const isMasked = () => masks > 0
+export const isMasked = () => masks.value.length > 0
 
-/** Blocks taps and keys, shows a spinner, and is gone when the returned function is called. */
-export function showMask(message = '', duration = 0) {
-  if (!masks++) holdFocus()
+/** Blocks taps, keys and scans, shows a spinner, and is gone when the returned function is called. */
+export function showMask(message = '', duration = 0, mask: Mask = {}) {
+  if (!isMasked()) holdFocus()
+  const mine = { ...mask }
+  masks.value = [...masks.value, mine]
   let open = true
   // The back button is a tap too.
   const place = DialogBackStack.addDialogHandler(() => open)
@@ -90,7 +100,8 @@ export function showMask(message = '', duration = 0) {
     if (!open) return
     open = false
     DialogBackStack.closeDialog(place)
-    if (!--masks) releaseFocus()
+    masks.value = masks.value.filter((one) => one !== mine)
+    if (!isMasked()) releaseFocus()
     toast.close()
   }
   return close
@@ -113,9 +124,9 @@ export function showSpinnerAfter(delay: number, message: string) {
   }
 }
 
-/** Blocks taps and keys for as long as the work runs, whatever becomes of it. */
-export async function whileBusy<T>(message: string, work: () => Promise<T>): Promise<T> {
-  const close = showMask(message)
+/** Blocks taps, keys and scans for as long as the work runs, whatever becomes of it. */
+export async function whileBusy<T>(message: string, work: () => Promise<T>, mask?: Mask): Promise<T> {
+  const close = showMask(message, 0, mask)
   try {
     return await work()
   } finally {

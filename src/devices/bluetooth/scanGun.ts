@@ -6,6 +6,7 @@ import { appStore } from '@/core/store'
 import { nativePlugins, type BleDeviceRecord, type DeviceKind } from '../native'
 import { getScannerDeviceInfo, getY6Name, loadCompatibleRules } from './compatibleRules'
 import { connectedDevice, disconnectDevice, forgetDevice } from './connection'
+import { deliverCode } from '../scanner/receivers'
 import { logStep, messageOf, type HandleError } from './failures'
 
 const newConnection = latest()
@@ -44,10 +45,9 @@ export function scanGunLeft() {
 
 /** One notification is one code. */
 function deliver(code: string) {
-  const receiver = ServerConfig.scannerCallbackFunction
   // Customers' payment codes are among them: only the length is told.
-  logStep({ codeLength: code.length, scanFn: Boolean(receiver) })
-  if (code && !window.isPC) receiver?.(code)
+  logStep({ codeLength: code.length, scanFn: Boolean(ServerConfig.scannerCallbackFunction) })
+  if (code && !window.isPC) deliverCode(code)
 }
 
 /** Takes what the connected device sends, for as long as it sends. The promise only ever fails. */

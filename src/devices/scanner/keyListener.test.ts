@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { KeyboardScanListener } from './keyListener'
-import { useScanGun } from './receivers'
+import { noCodes, useScanGun } from './receivers'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -107,7 +107,7 @@ test('a search leaves codes to whoever takes them', () => {
   const into = '<input type="search" value="12">'
   const release = [useScanGun(() => {})]
   expect(type(ABC, { into })).toEqual(isCode)
-  release.push(useScanGun())
+  release.push(useScanGun(noCodes('请先关闭')))
   expect(type(ABC, { into }).told).toBe('ABC')
   release.forEach((one) => one())
 })

@@ -3,7 +3,7 @@ import { appStore } from '@/core/store'
 import { decodeScan, filterScanKeys } from './decode'
 import { fateIn, focusedField, type TextField } from './fields'
 import { justTyped } from './justTyped'
-import { areCodesTaken } from './receivers'
+import { areCodesHeld, areCodesTaken, deliverCode } from './receivers'
 
 /** The next key of a scanner gun comes within this time, in ms; guns built into terminals are slow. */
 const GUN = 30
@@ -116,7 +116,7 @@ export class KeyboardScanListener {
     if (decodes) {
       // A late Enter ends what was typed into no field. Elsewhere it's a person's, who has typed all of it.
       if (!isPrompt && (state.field || state.isTyped || focusedField())) return false
-      const fate = fateIn(state.field)
+      const fate = areCodesHeld() ? 'leaves' : fateIn(state.field)
       if (fate === 'stays') return false
       if (state.field && (fate === 'fills' || (fate === 'searches' && !areCodesTaken()))) {
         // Its Enter may start the search.
@@ -165,7 +165,7 @@ export const createPlainScannerListener = () => install(false)
 /** From now on codes and key presses go to whoever is in charge of them. */
 export function startScannerListener() {
   const listener = window.scannerListener!
-  listener.anotherMethod = (code) => ServerConfig.scannerCallbackFunction?.(code)
+  listener.anotherMethod = deliverCode
   listener.getKeydownEvent = (event) => ServerConfig.getKeydownEventFunction?.(event)
   listener.startListening()
 }

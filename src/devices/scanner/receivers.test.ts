@@ -1,10 +1,12 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { nextTick } from 'vue'
-import { showAlert } from '@/core/base/messages'
+import { defineComponent, nextTick, ref } from 'vue'
+import { emit } from '@/core/base/events'
+import { showAlert, showMask, whileBusy } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { registerScannerCallback, useKeydownHandler, useScanGun } from './receivers'
+import { lazyPopup } from './lazyPopup'
+import { noCodes, registerScannerCallback, useKeydownHandler, useScanGun } from './receivers'
 
 const scan = (code = 'A1') => ServerConfig.scannerCallbackFunction?.(code)
 beforeEach(() => void (pageOnShow.value = 'goodsList'))
@@ -39,7 +41,10 @@ test('a page in the background gets nothing, and has its popup on top when it is
   release.forEach((one) => one())
 })
 
-test('what is scanned while a page opens is for that page', () => {
+const lateCodes = () => new Promise((resolve) => setTimeout(resolve, 1))
+const toasts = () => [...document.querySelectorAll('.van-toast')].map(({ textContent }) => textContent).join()
+
+test('what is scanned while a page opens is for that page', async () => {
   const [list, register] = [vi.fn(), vi.fn()]
   const release = [registerScannerCallback(list)]
   pageOpening.value = 'CashRegister'
@@ -49,12 +54,94 @@ test('what is scanned while a page opens is for that page', () => {
   release.push(registerScannerCallback(register))
   pageOpening.value = undefined
   scan('3')
-  expect([list.mock.calls, register.mock.calls]).toEqual([[], [['1'], ['2'], ['3']]])
+  await lateCodes()
+  scan('4')
+  expect(list).not.toHaveBeenCalled()
+  expect(register.mock.calls.map(([code]) => code)).toEqual(['1', '2', '3', '4'])
   release.forEach((one) => one())
 })
 
+test.each([
+  ['saved, the next screen has it', true, ['A1']],
+  ['refused, nobody has it, which is told', false, []]
+])('a piece scanned while a form saves: %s', async (_, isSaved, taken) => {
+  const [page, form] = [vi.fn(), vi.fn()]
+  const release = registerScannerCallback(page)
+  const isOpen = ref(true)
+  const close = useScanGun(form, () => isOpen.value, { isMeantLater: () => () => false })
+  await whileBusy('保存中...', async () => {
+    scan('130000000000000001')
+    await whileBusy('货号检查中...', async () => scan())
+    await lateCodes()
+  })
+  // What follows the work may take a turn, and more work.
+  await nextTick()
+  const lift = showMask()
+  await lateCodes()
+  isOpen.value = !isSaved
+  lift()
+  await lateCodes()
+  expect(form).not.toHaveBeenCalled()
+  expect(page.mock.calls.map(([code]) => code)).toEqual(taken)
+  expect(toasts()).toContain('付款码未处理')
+  expect(toasts()).not.toContain('1300')
+  expect(toasts().includes('条码 A1 未处理')).toBe(!isSaved)
+  close()
+  release()
+})
+
+test('a popup whose file is still loading has the codes as soon as it is there', async () => {
+  const [list, popup] = [vi.fn(), vi.fn()]
+  const release = registerScannerCallback(list)
+  let arrive = () => {}
+  const file = new Promise<void>((resolve) => (arrive = resolve))
+  const Popup = lazyPopup(async () => {
+    await file
+    const setup = (props: { visible?: boolean }) => void useScanGun(popup, () => Boolean(props.visible))
+    return { __esModule: true, default: defineComponent({ props: { visible: Boolean }, setup, template: '<i />' }) }
+  })
+  const host = { components: { Popup }, props: { visible: Boolean }, template: '<popup :visible="visible" />' }
+  const page = mount(host, { props: { visible: false } })
+  scan('for the list')
+  await page.setProps({ visible: true })
+  scan('for the popup')
+  await lateCodes()
+  arrive()
+  await vi.waitFor(() => expect(popup).toHaveBeenCalledWith('for the popup', true))
+  expect(list.mock.calls).toEqual([['for the list']])
+  page.unmount()
+  release()
+})
+
+test('some screens answer at once, whatever lies over them, and some masks let scans through', async () => {
+  const editor = vi.fn()
+  const release = useScanGun(editor, undefined, { waits: (code) => (code === 'now' ? false : undefined) })
+  const lift = showMask()
+  scan('now')
+  scan('later')
+  expect(editor.mock.calls).toEqual([['now']])
+  lift()
+  await lateCodes()
+  expect(editor).toHaveBeenLastCalledWith('later', true)
+  await whileBusy('查询库存中...', async () => scan('beside'), { letsScansThrough: true })
+  expect(editor).toHaveBeenLastCalledWith('beside')
+  release()
+})
+
+test('what was scanned for somebody who has signed out is for nobody', async () => {
+  const page = vi.fn()
+  const lift = showMask()
+  scan()
+  emit('signedOut')
+  const release = useScanGun(page)
+  lift()
+  await lateCodes()
+  expect(page).not.toHaveBeenCalled()
+  release()
+})
+
 test('a popup that opens when its page has been left takes no codes from the next one', async () => {
-  const setup = (props: { visible: boolean }) => void useScanGun(undefined, () => props.visible)
+  const setup = (props: { visible: boolean }) => void useScanGun(noCodes('请先关闭'), () => props.visible)
   const popup = mount({ props: { visible: Boolean }, setup, template: '<i />' }, { props: { visible: false } })
   pageOnShow.value = 'Home'
   const home = vi.fn()
@@ -72,7 +159,7 @@ test('a component holds the scanner only while it wants it and only while it liv
   const popup = mount(
     {
       props: { visible: Boolean },
-      setup: (props: { visible: boolean }) => void useScanGun(undefined, () => props.visible),
+      setup: (props: { visible: boolean }) => void useScanGun(noCodes('请先关闭'), () => props.visible),
       template: '<i />'
     },
     { props: { visible: false } }

@@ -1,7 +1,11 @@
-import { getCurrentScope, onScopeDispose, shallowRef, watch } from 'vue'
-import { isAsking, isMasked } from '@/core/base/messages'
+import { getCurrentScope, onScopeDispose, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { on } from '@/core/base/events'
+import { areScansMasked, isAsking, isMasked, showText } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
-import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
+import { ServerConfig, type KeyHandler } from '@/core/base/serverConfig'
+import { isPaymentCode } from '@/core/base/text'
+import { appStore } from '@/core/store'
+import { playSound } from '../sound'
 
 /*
  * Who gets scanned codes, and who gets key presses: of the pages and popups that want them, the one on top of the page
@@ -9,52 +13,145 @@ import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/ser
  *
  *   useScanGun((code) => search(code))                       // a page
  *   useScanGun((code) => add(code), () => props.visible)     // a popup, while it is open
- *   useScanGun(undefined, () => scansWithCamera.value)       // nobody below gets codes meanwhile
+ *   useScanGun(noCodes('请先关闭充值'), () => props.visible)   // none meanwhile: the cashier is told what to do instead
+ *
+ * A mask stops scans as it stops taps. Who scans while something is saved, loaded or submitted, or while a page opens,
+ * means what comes after it: the codes wait, and go to whoever is in charge then.
  */
 
-interface Receiver<Handler> {
+interface Receiver<Handler, Terms = unknown> {
   handler: Handler
   page: typeof pageOnShow.value
+  terms: Terms
 }
 
-function receivers<Handler>(putInCharge: (handler: Handler | null) => void, whileOpening?: Handler) {
-  const waiting = shallowRef<Receiver<Handler>[]>([])
-  const onShow = () => waiting.value.filter(({ page }) => !page || page === pageOnShow.value)
-  const inCharge = () => (pageOpening.value && whileOpening) || (onShow().pop()?.handler ?? null)
-  watch(inCharge, putInCharge, { flush: 'sync' })
-
+function receivers<Handler, Terms = void>() {
+  const waiting = shallowRef<Receiver<Handler, Terms>[]>([])
   const leave = (handler: Handler) => void (waiting.value = waiting.value.filter((one) => one.handler !== handler))
-  const enter = (receiver: Receiver<Handler>) => {
+  const enter = (receiver: Receiver<Handler, Terms>) => {
     if (!waiting.value.some(({ handler }) => handler === receiver.handler)) waiting.value = [...waiting.value, receiver]
   }
 
-  /** Returns the function that gives it up; the end of the component does so too. */
-  return (handler: Handler, wanted = () => true) => {
-    // A slow reply may open a popup when the user has long gone on to another page.
-    const receiver = { handler, page: pageOnShow.value }
-    const stopWatching = watch(wanted, (now) => (now ? enter(receiver) : leave(handler)), { immediate: true })
-    const release = () => {
-      stopWatching()
-      leave(handler)
+  return {
+    inCharge: () => waiting.value.filter(({ page }) => !page || page === pageOnShow.value).pop(),
+    /** Returns the function that gives it up; the end of the component does so too. */
+    register(handler: Handler, wanted = () => true, terms: Terms) {
+      // A slow reply may open a popup when the user has long gone on to another page.
+      const receiver = { handler, page: pageOnShow.value, terms }
+      const stopWatching = watch(wanted, (now) => (now ? enter(receiver) : leave(handler)), { immediate: true })
+      const release = () => {
+        stopWatching()
+        leave(handler)
+      }
+      if (getCurrentScope()) onScopeDispose(release)
+      return release
     }
-    if (getCurrentScope()) onScopeDispose(release)
-    return release
   }
 }
 
-/** Who taps a page in the menu and scans at once means that page, however long it takes to open. */
-const early: string[] = []
-export const registerScannerCallback = receivers<ScanHandler>(
-  (handler) => void (ServerConfig.scannerCallbackFunction = handler),
-  (code) => void early.push(code)
-)
+// ---- Codes
+
+/** isLate: it was scanned before, while the till had something else to do. */
+type CodeHandler = (code: string, isLate?: boolean) => unknown
+
+interface ScanTerms {
+  /** True for a code that has to wait, false for one that never does, whatever lies over the screen. */
+  waits?: (code: string) => boolean | undefined
+  /**
+   * Asked about each code that waits; the answer tells afterwards whether it is for this screen after all. What is
+   * scanned while a form is saved isn't for its fields, should that fail.
+   */
+  isMeantLater?: () => () => boolean
+}
+
+/** Screens whose fields take codes. */
+export const FORM: ScanTerms = { isMeantLater: () => () => false }
+/** Screens that answer even while something of theirs is saved: whatever comes after it, nobody means that. */
+export const AT_ONCE: ScanTerms = { waits: () => false }
+
+interface WaitingCode {
+  code: string
+  over?: Receiver<CodeHandler, ScanTerms>
+  isMeant: () => boolean
+}
+
+const scanners = receivers<CodeHandler, ScanTerms>()
+const early = shallowRef<WaitingCode[]>([])
+
+const areAllHeld = () => Boolean(pageOpening.value) || areScansMasked()
+const hasToWait = (code: string) => scanners.inCharge()?.terms.waits?.(code) ?? areAllHeld()
+
+/** Nobody takes them. A payment code is never shown. */
+export function tellNotTaken(codes: string[], instead: string) {
+  const named = codes.filter((code) => !isPaymentCode(code))
+  const what = named.length ? `条码 ${named.join('、')} ` : '付款码'
+  showText(`${what}未处理，${instead}`, 4000)
+  playSound(true)
+}
+
+const refusing = new WeakSet<CodeHandler>()
+/** For screens that take none: the cashier is told what to do instead. */
+export function noCodes(instead: MaybeRefOrGetter<string>): CodeHandler {
+  const refuse = (code: string) => tellNotTaken([code], toValue(instead))
+  refusing.add(refuse)
+  return refuse
+}
+const refuseHere = (code: string) =>
+  tellNotTaken([code], appStore.state.user.userLoginInfo ? '请打开收银台再扫码' : '请先登录')
+
+function take(code: string) {
+  const over = scanners.inCharge()
+  if (!early.value.length && !hasToWait(code)) return (over?.handler ?? refuseHere)(code)
+  // By then the customer may owe something else.
+  if (isPaymentCode(code)) return tellNotTaken([code], '请稍后重新扫描')
+  early.value = [...early.value, { code, over, isMeant: over?.terms.isMeantLater?.() ?? (() => true) }]
+}
+
+/** What follows the work may still open a page or a popup, or go on with more work. */
+const handOutSoon = () => setTimeout(handOut)
+function handOut() {
+  const notMeant: string[] = []
+  while (early.value.length && !hasToWait(early.value[0]!.code)) {
+    const [{ code, over, isMeant }, ...others] = early.value as [WaitingCode]
+    early.value = others
+    const receiver = scanners.inCharge()
+    if (receiver && receiver === over && !isMeant()) notMeant.push(code)
+    else (receiver?.handler ?? refuseHere)(code, true)
+  }
+  if (notMeant.length) tellNotTaken(notMeant, '请重新扫码')
+}
 watch(
-  pageOpening,
-  (opening) => {
-    if (!opening) for (const code of early.splice(0)) ServerConfig.scannerCallbackFunction?.(code)
-  },
+  () => Boolean(early.value[0]) && !hasToWait(early.value[0]!.code),
+  (mayGo) => void (mayGo && handOutSoon()),
   { flush: 'sync' }
 )
+// They were for somebody who has gone.
+on('signedOut', () => void (early.value = []))
+
+watch(
+  () => Boolean(scanners.inCharge()) || areAllHeld() || early.value.length > 0,
+  (isWanted) => void (ServerConfig.scannerCallbackFunction = isWanted ? take : null),
+  { flush: 'sync' }
+)
+
+/** For whatever reads codes. */
+export const deliverCode = (code: string) => (ServerConfig.scannerCallbackFunction ?? refuseHere)(code)
+
+export const useScanGun = (handler: CodeHandler, wanted?: () => boolean, terms: ScanTerms = {}) =>
+  scanners.register(handler, wanted, terms)
+export const registerScannerCallback = useScanGun
+
+/** The next code is for what comes after the present work, and for no field. */
+export const areCodesHeld = () => early.value.length > 0 || areAllHeld()
+
+/** Somebody does something with the next code. */
+export function areCodesTaken() {
+  const receiver = scanners.inCharge()
+  return areCodesHeld() || Boolean(receiver && !refusing.has(receiver.handler))
+}
+
+// ---- Keys
+
 /**
  * Who reads a question or waits for a mask to go doesn't mean what lies below it, and the Enter that ends a search on a
  * tablet settles no sale. The cash drawer opens all the same.
@@ -68,23 +165,10 @@ const passOn = (handler: KeyHandler) => (event: KeyboardEvent) => {
   if (isHeld(event)) event.preventDefault()
   else handler(event)
 }
-export const useKeydownHandler = receivers<KeyHandler>(
-  (handler) => void (ServerConfig.getKeydownEventFunction = handler && passOn(handler))
+const keyboards = receivers<KeyHandler>()
+watch(
+  () => keyboards.inCharge()?.handler,
+  (handler) => void (ServerConfig.getKeydownEventFunction = handler ? passOn(handler) : null),
+  { flush: 'sync' }
 )
-
-const swallowing = new WeakSet<ScanHandler>()
-function swallow() {
-  const nothing = () => {}
-  swallowing.add(nothing)
-  return nothing
-}
-
-/** Without a callback the codes are swallowed. */
-export const useScanGun = (callback: ScanHandler = swallow(), wanted?: () => boolean) =>
-  registerScannerCallback(callback, wanted)
-
-/** Somebody does something with the next code. */
-export function areCodesTaken() {
-  const handler = ServerConfig.scannerCallbackFunction
-  return handler !== null && !swallowing.has(handler)
-}
+export const useKeydownHandler = (handler: KeyHandler, wanted?: () => boolean) => keyboards.register(handler, wanted)

@@ -21,13 +21,14 @@ export async function checkStockBeforeSale({ cart, header }: Priced): Promise<bo
   asked.catch((error?: Error) =>
     setErrorAliLog('getGoodsListStoredCountNewApi', { ...request, error: error?.message || '库存校验失败' })
   )
-  const rows = await whileBusy('请稍等...', () =>
+  const known = () =>
     knownStock(asked, '库存校验失败，请重试', (message) => {
       const cashierConfig = useRetailCashierConfig().getRetailCashierConfig()
       setErrorAliLog('catchSubmitSales', { error: '负库存校验失败', submitProcess: { cashierConfig } })
       showAlert(message)
     })
-  )
+  // Customers may renew the code that pays.
+  const rows = await whileBusy('请稍等...', known, { letsScansThrough: true })
   if (!rows) return false
 
   const shortage = findShortage(cart.cartList.value, rows, request.storehouseId, stockBasis())

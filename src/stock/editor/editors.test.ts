@@ -13,6 +13,7 @@ vi.mock('@/devices/sound')
 vi.mock('@/api/stock')
 vi.mock('@/api/register')
 vi.mock('@/core/base/messages', () => ({
+  areScansMasked: () => false,
   asked: vi.fn(),
   confirmed: vi.fn(async () => true),
   showAlert: vi.fn(),

@@ -142,7 +142,9 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       const work = kind.scanned(code, isMeant).finally(() => running.delete(work))
       running.add(work)
     },
-    () => visible.value
+    () => visible.value,
+    // What is scanned while it's sent belongs to no other document.
+    { waits: () => (committing.value || asksToClear ? false : undefined) }
   )
   /** Every piece that was scanned has its line; false when one hasn't got any. */
   const settled = async (message: string) =>
