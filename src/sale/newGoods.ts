@@ -27,8 +27,11 @@ export function useNewGoods({ panels, skuPopup, life }: Settled) {
       if (agreed) open(code)
       return agreed
     },
-    take: (goods: GoodsVO) =>
-      skuPopup.selectGoods({ ...goods, goodId: goods.id, imagine: goods.imgUrl, multipleProp: hasSeveralSkus(goods) })
+    take(goods: GoodsVO) {
+      const picked = { ...goods, goodId: goods.id, imagine: goods.imgUrl, multipleProp: hasSeveralSkus(goods) }
+      // What is being chosen in the popup stays there.
+      return skuPopup.selectGoods(picked, skuPopup.choose)
+    }
   }
 }
 export type NewGoods = ReturnType<typeof useNewGoods>

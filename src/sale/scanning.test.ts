@@ -97,31 +97,47 @@ test('a label adds its piece, an article number asks for colour and size', async
   ])
 })
 
-test('a piece that was scanned before goes into the cart, and the popup stays as it is', async () => {
-  const answer = vi.mocked(httpRequest).getMockImplementation()!
-  let arrive = () => {}
-  vi.mocked(httpRequest).mockImplementation(async (request) => {
-    const code = (request.params as { searchKey?: string } | undefined)?.searchKey
-    if (code === 'socks') await new Promise<void>((resolve) => (arrive = resolve))
-    return answer(request)
-  })
-  const shown = () => sale.skuPopup.visible.value && sale.skuPopup.goods.value?.goodsSn
-  sale.scanning.searchGoodsByScan('socks')
-  sale.scanning.searchGoodsByScan('A')
-  await vi.waitFor(() => expect(shown()).toBe('A'))
-  arrive()
-  await sale.lookups.settled()
-  expect([lines(), shown()]).toEqual([[['均色', 1]], 'A'])
-  await scan('socks')
-  expect([lines(), shown()]).toEqual([[['均色', 2]], 'B'])
+const shown = () => sale.skuPopup.visible.value && sale.skuPopup.goods.value?.goodsSn
+const open = (goodsSn: string) => {
+  const line = sale.cart.cartList.value.find((one) => one.goodsSn === goodsSn)!
+  sale.skuPopup.showGoodsDetail(line, line.skuList[0])
+}
 
-  // Of two article numbers, one waits until the other's popup is closed.
-  sale.scanning.searchGoodsByScan('A')
-  sale.skuPopup.touch()
-  await sale.lookups.settled()
-  expect(shown()).toBe('B')
+test.each<[string, () => unknown, string]>([
+  ['goods tapped in the panel', () => sale.skuPopup.selectGoods(shirt), 'A'],
+  ['scanned goods that need their colour', () => scan('A'), 'A'],
+  ['a row of the cart', () => open('A'), 'B'],
+  ['a row in hand', () => [open('A'), sale.skuPopup.hold()], 'A'],
+  ['a row that was changed', () => [open('A'), sale.skuPopup.touch()], 'A'],
+  ['what was changed and put into the cart', () => [open('A'), sale.skuPopup.touch(), sale.skuPopup.decided()], 'B']
+])('a piece is scanned over the popup, which shows %s', async (_, show, after) => {
+  await scan('white')
+  await show()
+  await scan('socks')
+  expect(shown()).toBe(after)
+  // Another that needs its colour waits until it is closed.
+  await scan('A')
+  expect(shown()).toBe(after)
   sale.skuPopup.visible.value = false
   await vi.waitFor(() => expect(shown()).toBe('A'))
+  expect(lines()).toEqual([
+    ['白色', 1],
+    ['均色', 1]
+  ])
+})
+
+test('a piece that was scanned before the popup opened doesn’t take its place', async () => {
+  await scan('white')
+  sale.scanning.searchGoodsByScan('socks')
+  open('A')
+  await sale.lookups.settled()
+  expect([lines(), shown()]).toEqual([
+    [
+      ['白色', 1],
+      ['均色', 1]
+    ],
+    'A'
+  ])
 })
 
 test('who tries again and then settles the sale has the piece in it', async () => {
@@ -219,11 +235,6 @@ test('a sale waits for goods whose colour is still to be chosen', async () => {
     vi.waitFor(() => expect([sale.skuPopup.visible.value, sale.skuPopup.goods.value?.goodsSn]).toEqual([true, goodsSn]))
   await scan('white')
   await scan('A', '130000000000000001')
-  await isShown('A')
-  // Another piece comes first; then it is asked again.
-  await scan('socks')
-  await isShown('B')
-  sale.skuPopup.visible.value = false
   await isShown('A')
   sale.skuPopup.visible.value = false
 

@@ -1,6 +1,6 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import type { GoodsRow } from '@/api/goods'
-import { showFail } from '@/core/base/messages'
+import { showFail, showText } from '@/core/base/messages'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { UNIFORM } from '@/core/store/shades'
 import { hasSeveralSkus, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
@@ -20,9 +20,11 @@ export function useSkuPopup({ panels, cartPrices, lookups }: Priced) {
 
   /** Counts what the cashier does. */
   let time = 0
-  /** When what is on show was last in the cashier's hands: what was scanned before that doesn't take its place. */
-  let touchedAt = 0
-  /** Scanned goods of several colours or sizes, while the cashier chooses those of others, or the till is busy. */
+  /** When the goods on show came, or came into the cart: what was scanned before that doesn't take their place. */
+  let shownAt = 0
+  /** The cashier has laid a finger on them since: nothing takes their place. */
+  let isInHand = false
+  /** Scanned goods of several colours or sizes, while others are on show, or the till is busy. */
   const waiting: PickedGoods[] = []
   const wait = (picked: PickedGoods) =>
     waiting.some(({ goodsSn }) => goodsSn === picked.goodsSn) ? 0 : waiting.push(picked)
@@ -40,7 +42,8 @@ export function useSkuPopup({ panels, cartPrices, lookups }: Priced) {
     const before = goods.value
     if (visible.value && undecided === 'scan' && before && before.goodsSn !== picked.goodsSn) wait(before)
     undecided = sku ? undefined : 'hand'
-    touchedAt = since
+    shownAt = since
+    isInHand = false
     goods.value = picked
     editedSku.value = sku ?? null
     const { colorId, sizeId } = sku ?? {
@@ -57,6 +60,12 @@ export function useSkuPopup({ panels, cartPrices, lookups }: Priced) {
     if (isShown) undecided = 'scan'
     return isShown
   }
+  /** One of several colours or sizes: at once, or after the goods on show. */
+  function choose(picked: PickedGoods) {
+    if (!visible.value && !panels.busyWith.value) return void showScanned(picked)
+    wait(picked)
+    if (visible.value) showText(`${picked.name ?? ''}还需选择颜色和尺码，请先选好或关闭当前商品`)
+  }
   const isFree = () => !visible.value && !panels.busyWith.value && !panels.isFormShown.value
   watch(isFree, async () => {
     await nextTick()
@@ -71,35 +80,39 @@ export function useSkuPopup({ panels, cartPrices, lookups }: Priced) {
     colorList: computed(() => usableColors(goods.value ?? {})),
     sizeList: computed(() => usableSizes(goods.value ?? {})),
     showGoodsDetail,
+    /** The cashier lays a finger on the popup. */
+    hold: () => void (isInHand = true),
     /** The cashier changes something in the popup. */
     touch() {
-      touchedAt = ++time
+      isInHand = true
       undecided ??= 'hand'
     },
     /** It is in the cart as it stands there. */
-    decided: () => void (undecided = undefined),
-    /** To be called with a scan: what it finds is shown unless the cashier has gone on to something else. */
+    decided() {
+      undecided = undefined
+      isInHand = false
+      shownAt = ++time
+    },
+    choose,
+    /** To be called with a scan. */
     scanned() {
       const since = ++time
-      const isNewest = () => !visible.value || since > touchedAt
       return {
-        /** One of several colours or sizes: at once, or after the goods on show. */
-        choose: (picked: PickedGoods) =>
-          void (isNewest() && !panels.busyWith.value ? showScanned(picked) : wait(picked)),
-        /** It is in the cart: who is looking at a piece sees the one in hand. */
+        choose,
+        /** It is in the cart: who is only looking at a piece sees the one in hand. What has been set or tapped stays. */
         follow: (picked: PickedGoods, sku?: CartSku) =>
-          void (visible.value && isNewest() && showGoodsDetail(picked, sku, since))
+          void (visible.value && !undecided && !isInHand && since > shownAt && showGoodsDetail(picked, sku, since))
       }
     },
 
     /** Goods that were tapped: their only SKU goes into the cart; of several the cashier chooses in the popup. */
-    async selectGoods(picked: PickedGoods) {
+    async selectGoods(picked: PickedGoods, show: (picked: PickedGoods) => unknown = showGoodsDetail) {
       if (!panels.mayChange('请先取消收银，再添加商品')) return
       const [color] = usableColors(picked)
       const [size] = usableSizes(picked)
       if (!picked.isCodeLess && !color) return showFail('当前商品无可用颜色')
       if (!picked.isCodeLess && !size) return showFail('当前商品无可用尺码')
-      if (picked.multipleProp ?? hasSeveralSkus(picked)) return void showGoodsDetail(picked)
+      if (picked.multipleProp ?? hasSeveralSkus(picked)) return void show(picked)
       const { id: colorId, name: colorName } = color ?? UNIFORM.color
       const { id: sizeId, name: sizeName } = size ?? UNIFORM.size
       await cartPrices

@@ -79,6 +79,24 @@ test('what the cashier has set in the popup stays when a price arrives', async (
   expect(inCart()).toEqual([[1, 4]])
 })
 
+test('a scanned piece of what the popup shows adds to a quantity set by hand; else it is that piece', async () => {
+  const scan = () => sale.cartPrices.addSingleSkuToCart({ ...shirt, colorId: 0, sizeId: 1 }).then(() => nextTick())
+  const counts = () => [inCart(), detail.currentSku.value!.quantity]
+  await open('1')
+  await scan()
+  expect(counts()).toEqual([[[1, 1]], 1])
+  detail.setQuantity(3)
+  await scan()
+  expect(counts()).toEqual([[[1, 2]], 4])
+  // It has left the cart again, and is scanned once more.
+  sale.cart.change(() => [])
+  await nextTick()
+  expect(detail.currentSku.value!.quantity).toBe(3)
+  await scan()
+  detail.addSkuToCart()
+  expect(counts()).toEqual([[[1, 4]], 4])
+})
+
 test('where stock counts, the cashier chooses, and what is not there stays out of the cart', async () => {
   await open('0')
   expect(detail.selection.value).toEqual({ colorId: 0, sizeId: undefined })

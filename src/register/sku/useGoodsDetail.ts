@@ -15,6 +15,12 @@ import type { Sale } from '@/sale/sale'
 import { useSkuPrice } from '@/sale/useSkuPrice'
 import { useSkuStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
 
+/** As set by hand, when there were so many in the cart: those that have come since are added. */
+interface Quantity {
+  wanted: number
+  held: number
+}
+
 /** The SKU that the popup shows: what it costs, which promotion it joins, how many there are; and its way into the cart. */
 export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
   const { goods, visible, initSku, editedSku, colorList, sizeList } = skuPopup
@@ -51,7 +57,10 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
   /** The cashier's choice, or what came of it; an empty record for 不参与活动. */
   let currentPromotion: SalesPromotionDTO | undefined
   /** What the cashier has set and not put into the cart yet: no reply changes it. */
-  let edits: { quantity?: number; setByHand?: HandPrices; isPromotionChosen?: boolean } = {}
+  let edits: { quantity?: Quantity; setByHand?: HandPrices; isPromotionChosen?: boolean } = {}
+
+  const heldNow = () => cartListSku.value?.quantity ?? 0
+  const wantedNow = () => edits.quantity && edits.quantity.wanted + Math.max(0, heldNow() - edits.quantity.held)
 
   const currentSku = shallowRef<CartSku>()
 
@@ -92,7 +101,7 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
       multipleProp: goods.value.multipleProp,
       ...today,
       ...(isAsInCart && pick(priced, ['price', 'discount', 'truePrice', 'clientItemPrice'])),
-      quantity: edits.quantity ?? held?.quantity ?? (isComplete.value ? 1 : 0),
+      quantity: wantedNow() ?? held?.quantity ?? (isComplete.value ? 1 : 0),
       lstSalesPromotionDTO,
       promotionActivity,
       promotionOptOut
@@ -170,7 +179,15 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
     select({})
   })
   // Scanned once more, priced, or taken out.
-  watch(cartListSku, () => void (visible.value && setCurrentSku()))
+  watch([selection, cartListSku], ([chosen, now], [chosenBefore, before]) => {
+    if (!visible.value) return
+    const { quantity } = edits
+    if (quantity) quantity.held = Math.min(quantity.held, heldNow())
+    // Where nobody has set anything, the popup shows the piece that has just been scanned.
+    const isMore = chosen === chosenBefore && now && now.quantity > (before?.quantity ?? 0)
+    if (isMore && !Object.keys(edits).length) skuPopup.decided()
+    setCurrentSku()
+  })
 
   const stockNumber = computed(() => {
     const { colorId, sizeId } = selection.value
@@ -193,7 +210,7 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
     return isStockEnforced.value && (stockNumber.value ?? 1) <= 0 ? '当前商品库存不足！' : undefined
   }
 
-  /** What the cashier does here keeps pieces away that were scanned before. */
+  /** What the cashier does here keeps scanned pieces away. */
   const byHand =
     <Args extends unknown[]>(work: (...args: Args) => void) =>
     (...args: Args) => {
@@ -217,7 +234,7 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
     getCustomPricePopoverList: prices.getCustomPricePopoverList,
 
     setQuantity: byHand((quantity: number) => {
-      edits = { ...edits, quantity }
+      edits = { ...edits, quantity: { wanted: quantity, held: heldNow() } }
       if (currentSku.value) currentSku.value = { ...currentSku.value, quantity }
     }),
 
