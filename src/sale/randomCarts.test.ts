@@ -3,13 +3,16 @@ import { pick } from 'es-toolkit'
 import { effectScope, nextTick, watch } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
+import { isSameId } from '@/core/base/ids'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { skuKey } from '@/core/trade/cart'
 import { randomNumbers } from '@/core/trade/testCarts'
 import type { SkuKey } from '@/core/trade/types'
+import { deliverCode } from '@/devices/scanner/receivers'
 import { type GoodsDetail, useGoodsDetail } from '@/register/sku/useGoodsDetail'
+import { useRegisterKeys } from '@/register/useRegisterKeys'
 import { signedIn } from '../../sandbox/backend.ts'
 import { addReadGoods } from './rfid/readGoods'
 import { createSale, type Sale } from './sale'
@@ -52,6 +55,7 @@ async function open() {
   const scope = effectScope()
   const { sale, detail } = scope.run(() => {
     const made = createSale()
+    useRegisterKeys(made)
     return { sale: made, detail: useGoodsDetail(made) }
   })!
   await during(sale.life.init())
@@ -68,6 +72,7 @@ const skusOf = ({ cart }: Sale) => cart.cartList.value.flatMap(({ skuList }) => 
 let put: Map<string, { count: number }[]>
 let discounts: Map<string, number>
 let faults: string[]
+/** That have reached nobody yet. */
 let scans: number
 let hasOtherCustomer: boolean
 
@@ -85,6 +90,11 @@ function noteWhatIsPut(sale: Sale) {
     end.catch(() => (piece.count = 0))
     return end
   }
+  const search = sale.scanning.searchGoodsByScan
+  sale.scanning.searchGoodsByScan = (code) => {
+    scans--
+    search(code)
+  }
   const forget = (isEmpty: boolean) => {
     if (!isEmpty) return
     put.clear()
@@ -95,35 +105,50 @@ function noteWhatIsPut(sale: Sale) {
 
 const pause = () => new Promise((resolve) => setTimeout(resolve, whole(600)))
 
-function scan({ scanning }: Sale) {
+const codeOf = ({ goodsSn, colorId, sizeId }: SkuKey) =>
+  backend.shop.goods
+    .find((one) => one.goodsSn === goodsSn)!
+    .skus.find((sku) => isSameId(sku.colorId, colorId) && isSameId(sku.sizeId, sizeId))!.skuBarCode!
+
+function scan(code = oneOf(oneOf(backend.shop.goods).skus).skuBarCode!) {
   scans++
-  scanning.searchGoodsByScan(oneOf(oneOf(backend.shop.goods).skus).skuBarCode!)
+  deliverCode(code)
+}
+/** The till is busy with something. */
+function scanEarly() {
+  const work = messages.whileBusy('', pause)
+  scan()
+  return work
 }
 
-/** A row is opened, changed while answers are on their way, and put back. */
-async function editRow(sale: Sale, detail: GoodsDetail) {
+/** A row is opened, or goods of the panel, and changed while answers and other pieces are on their way. */
+async function editSku(sale: Sale, detail: GoodsDetail) {
   const line = sale.cart.cartList.value.length && oneOf(sale.cart.cartList.value)
   if (!line || sale.skuPopup.visible.value) return
   const sku = oneOf(line.skuList)
   // It may be found when the popup is open.
-  if (whole(2)) scan(sale)
-  const scansBefore = scans
-  if (!sale.skuPopup.showGoodsDetail(line, sku)) return
+  if (whole(2)) scan()
+  if (!sale.skuPopup.showGoodsDetail(line, whole(3) ? sku : undefined)) return
   await nextTick()
+  detail.select(pick(sku, ['colorId', 'sizeId']))
   const quantity = 1 + whole(5)
   detail.setQuantity(quantity)
+  const before = put.get(skuKey(sku)) ?? []
   const discount = whole(2) && !detail.currentSku.value?.promotionActivity?.id ? 50 + whole(50) : undefined
   if (discount) detail.setPrices({ discount })
+  if (whole(2)) scan(whole(2) ? codeOf(sku) : undefined)
   await pause()
   await nextTick()
-  // A newer scan shows its own piece, and another warehouse asks for another choice.
-  if (scans === scansBefore && detail.selection.value.colorId !== undefined) {
+  // Another warehouse asks for another choice.
+  if (detail.selection.value.colorId !== undefined) {
+    const since = (put.get(skuKey(sku)) ?? []).filter((piece) => !before.includes(piece))
+    const wanted = since.reduce((sum, { count }) => sum + count, quantity)
     const shown = detail.currentSku.value!
-    const isSame = skuKey(shown) === skuKey(sku) && shown.quantity === quantity
+    const isSame = skuKey(shown) === skuKey(sku) && shown.quantity === wanted
     if (!isSame || (discount && shown.discount !== discount)) faults.push(`${skuKey(sku)} changed in the popup`)
-    detail.addSkuToCart(true)
+    if (whole(4)) detail.addSkuToCart(true)
     if (!sale.skuPopup.visible.value) {
-      put.set(skuKey(sku), [{ count: quantity }])
+      put.set(skuKey(sku), [{ count: wanted }])
       if (discount) discounts.set(skuKey(sku), discount)
     }
   }
@@ -160,10 +185,11 @@ const ACTIONS: ((sale: Sale, detail: GoodsDetail) => unknown)[] = [
     const { goodsSn, skus } = oneOf(backend.shop.goods)
     return cartPrices.addSingleSkuToCart(piece({ ...oneOf(skus), goodsSn }))
   }),
-  scan,
-  editRow,
-  editRow,
-  editRow,
+  () => scan(),
+  scanEarly,
+  editSku,
+  editSku,
+  editSku,
   readTags,
   ({ member }) => {
     hasOtherCustomer = true
@@ -231,7 +257,8 @@ test(`${CARTS} carts that have seen much hold what was put into them, priced as 
       if (whole(2)) await vi.advanceTimersByTimeAsync(whole(600))
     }
     await during(Promise.all(works))
-    scan(sale)
+    await vi.advanceTimersByTimeAsync(1)
+    scan()
     isNetworkBad = false
     // The form opens once all of it is there; afterwards nothing comes in.
     void sale.scanning.handleRetryAll()
@@ -242,7 +269,7 @@ test(`${CARTS} carts that have seen much hold what was put into them, priced as 
     if (sale.panels.isFormShown.value) expect(sale.cart.cartList.value, `cart ${number}`).toBe(settled)
 
     const about = `cart ${number}`
-    expect(faults, about).toEqual([])
+    expect([faults, scans], about).toEqual([[], 0])
     const counts = [...put].map(([key, pieces]) => [key, pieces.reduce((sum, { count }) => sum + count, 0)] as const)
     const held = skusOf(sale).map((sku) => [skuKey(sku), sku.quantity] as const)
     expect(new Map(held), about).toEqual(new Map(counts.filter(([, count]) => count)))
