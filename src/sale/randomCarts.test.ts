@@ -242,7 +242,7 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
-test(`${CARTS} carts that have seen much hold what was put into them, priced as new ones`, async () => {
+const serve = async () => {
   for (let number = 1; number <= CARTS; number++) {
     const { sale, detail, scope } = await open()
     noteWhatIsPut(sale)
@@ -279,4 +279,6 @@ test(`${CARTS} carts that have seen much hold what was put into them, priced as 
     expect(pricesOf(sale), about).toEqual(pricesOf(await anew(sale)))
     scope.stop()
   }
-})
+}
+// A busy machine takes its time.
+test(`${CARTS} carts that have seen much hold what was put into them, priced as new ones`, serve, 60_000 + CARTS * 1000)

@@ -62,10 +62,12 @@ interface ScanTerms {
    * scanned while a form is saved isn't for its fields, should that fail.
    */
   isMeantLater?: () => () => boolean
+  /** What to do with a code that wasn't. */
+  instead?: string
 }
 
 /** Screens whose fields take codes. */
-export const FORM: ScanTerms = { isMeantLater: () => () => false }
+export const FORM: ScanTerms = { isMeantLater: () => () => false, instead: '请先保存或关闭，再重新扫码' }
 /** Screens that answer even while something of theirs is saved: whatever comes after it, nobody means that. */
 export const AT_ONCE: ScanTerms = { waits: () => false }
 
@@ -118,7 +120,7 @@ function handOut() {
     if (receiver && receiver === over && !isMeant()) notMeant.push(code)
     else (receiver?.handler ?? refuseHere)(code, true)
   }
-  if (notMeant.length) tellNotTaken(notMeant, '请重新扫码')
+  if (notMeant.length) tellNotTaken(notMeant, scanners.inCharge()?.terms.instead ?? '请重新扫码')
 }
 watch(
   () => Boolean(early.value[0]) && !hasToWait(early.value[0]!.code),
