@@ -17,6 +17,7 @@ import { createMediaFactory } from './app/voice/mediaFactory'
 import { reportError } from './core/base/log'
 import { dayjs } from './core/base/time'
 import { lhLib } from './core/lhLib'
+import { waitForCompanySettings } from './core/session/settingsGate'
 import { appStore, stateRestored } from './core/store'
 import { hasAgreed } from './core/store/agreement'
 import { createPlainScannerListener, createScannerListener, startScannerListener } from './devices/scanner/keyListener'
@@ -47,6 +48,7 @@ window.addEventListener('resize', () => {
   if (field?.matches('input, textarea')) requestAnimationFrame(() => field.scrollIntoView({ block: 'nearest' }))
 })
 
+waitForCompanySettings()
 const booted = bootLoginReady(router).catch((error: unknown) => console.error('[bootLoginReady]', error))
 router.beforeEach(authorityGuard(booted))
 router.beforeResolve(menuGuard)

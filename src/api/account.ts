@@ -1,5 +1,5 @@
 import type { Listed, Id, NameCheck, ReplyWith, RowsPage, ServerReply } from './replies'
-import { as, post } from './rows'
+import { as, post, write } from './rows'
 import type { Industry } from './session'
 
 /** An account. It goes back whole, with the fields that only the backend knows. */
@@ -28,7 +28,7 @@ export const getPubUser = post<
 >(`${USER}pubUserGet.ac`, as.form)
 export const checkUserNameUnique = post<NameCheck, { userId: Id; value: string }>(`${USER}userNameIsUnique.ac`, as.form)
 /** The account and its shop as JSON texts, and the ids of its roles. */
-export const updateUser = post<ServerReply, { user: string; storeUserJson: string; roles: Id[] }>(
+export const updateUser = write<ServerReply, { user: string; storeUserJson: string; roles: Id[] }>(
   `${USER}userUpdate.ac`,
   as.bracketForm
 )
@@ -38,12 +38,12 @@ export const getPubUserListWithStore = post<
 >(`${USER}pubUserListJSONWithStore.ac`, as.query)
 
 export const getWechatShopInfo = post<ServerReply<object>>(`${WECHAT_SHOP}getWechatShopInfo.ac`)
-export const saveWechatShopInfo = post<ServerReply<object>, object>(`${WECHAT_SHOP}saveWechatShopInfo.ac`, as.body)
+export const saveWechatShopInfo = write<ServerReply<object>, object>(`${WECHAT_SHOP}saveWechatShopInfo.ac`, as.body)
 
 export const getIndustry = post<ServerReply<IndustryInfo>>(`${CERTIFICATE}getIndustry.ac`, as.none, {
   base: 'cloudServer'
 })
-export const saveIndustryInfo = post<
+export const saveIndustryInfo = write<
   ServerReply<object>,
   { companyName: string; industryId?: Id; industryAttributeId?: Id; customizeIndustry?: string }
 >(`${CERTIFICATE}saveOrUpdateIndustryInfo.ac`, as.body, { base: 'cloudServer' })

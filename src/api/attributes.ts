@@ -1,5 +1,5 @@
 import type { Id, NameCheck, ServerReply } from './replies'
-import { as, cachedPost, post } from './rows'
+import { as, cachedPost, post, write } from './rows'
 
 /* What goods are described with: colours, sizes, brands and the like. The backend spells brand "bland". */
 
@@ -36,8 +36,8 @@ const GOODS = '/admin/inner/goods/'
 /** What all of them have in common. A record is saved without an id when it is new. */
 const editing = <T extends { id: Id }>(kind: string, save = 'SaveOrUpdate') => ({
   checkName: post<NameCheck, { newName: string; id?: Id }>(`${GOODS}${kind}NameIsUnique.ac`, as.queryBody),
-  save: post<ServerReply, Partial<T>>(`${GOODS}${kind}${save}.ac`, as.body),
-  remove: post<ServerReply, { id: Id }>(`${GOODS}${kind}Delete.ac`, as.query)
+  save: write<ServerReply, Partial<T>>(`${GOODS}${kind}${save}.ac`, as.body),
+  remove: write<ServerReply, { id: Id }>(`${GOODS}${kind}Delete.ac`, as.query)
 })
 
 export const getColorGroupList = cachedPost<AttributeGroup[]>(`${GOODS}color/colorGroupListJSON.ac`)

@@ -1,6 +1,6 @@
 import type { Amount } from '@/core/base/money'
 import type { Id, ServerReply } from './replies'
-import { as, post } from './rows'
+import { as, post, write } from './rows'
 
 /* Passwords that members give before their balance moves. They travel as digests. */
 
@@ -21,8 +21,8 @@ export const verifyBalancePassword = post<
   ServerReply,
   { clientId: Id; type: BalancePasswordUse; password: string; newPassword?: string }
 >(`${CLIENT}verifyBalancePassword.ac`, as.body)
-export const resetBalancePassword = post<ServerReply, { clientId: Id }>(`${CLIENT}resetBalancePassword.ac`, as.body)
-export const confirmChangeBalancePassword = post<ServerReply, { qrcodeId: Id; clientId: Id }>(
+export const resetBalancePassword = write<ServerReply, { clientId: Id }>(`${CLIENT}resetBalancePassword.ac`, as.body)
+export const confirmChangeBalancePassword = write<ServerReply, { qrcodeId: Id; clientId: Id }>(
   `${CLIENT}confirmChangeBalancePassword.ac`,
   as.body
 )

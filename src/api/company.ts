@@ -1,6 +1,6 @@
 import type { SettlementMethod } from '@/core/trade/paymentKinds'
 import type { Listed, ConfigEntry, Id, ListOption, OptionListPage, RowsPage, SearchQuery, ServerReply } from './replies'
-import { as, cachedGet, cachedPost, get, post } from './rows'
+import { as, cachedGet, cachedPost, get, post, write } from './rows'
 
 /** The company record. Saves send it back whole, with the fields that only the backend knows. */
 export interface CompanyInfo {
@@ -133,10 +133,10 @@ interface CompanyForm {
   companyConfig: string
 }
 const SAVE_COMPANY = '/admin/system/companyConfig/saveCompanyConfig.ac'
-export const saveCompanyConfig = post<ServerReply<CompanyConfig>, CompanyForm>(SAVE_COMPANY, as.plainForm)
+export const saveCompanyConfig = write<ServerReply<CompanyConfig>, CompanyForm>(SAVE_COMPANY, as.plainForm)
 /** The same for the account page and new companies, whose forms name their charset. */
-export const saveCompanyRecord = post<ServerReply<CompanyConfig>, CompanyForm>(SAVE_COMPANY, as.form)
-export const saveCompanyConfigList = post<ServerReply, ConfigEntry[]>(
+export const saveCompanyRecord = write<ServerReply<CompanyConfig>, CompanyForm>(SAVE_COMPANY, as.form)
+export const saveCompanyConfigList = write<ServerReply, ConfigEntry[]>(
   '/admin/system/companyConfig/saveCompanyConfigList.ac',
   as.body
 )
@@ -146,7 +146,7 @@ export const getUserQrcodeShops = post<ServerReply<UserQrcodeShop[]>>(
   '/admin/companyQrcode/getUserQrcodeShops.ac?isAllType=1'
 )
 /** The records as JSON text. */
-export const saveUserQrcodeShops = post<ServerReply<UserQrcodeShop[]>, { qrcodeShops: string; type: 1 }>(
+export const saveUserQrcodeShops = write<ServerReply<UserQrcodeShop[]>, { qrcodeShops: string; type: 1 }>(
   '/admin/companyQrcode/saveOrUpdateUserQrcodeShops.ac',
   as.plainForm
 )
@@ -179,11 +179,11 @@ export const getAllStorehouse = post<StorehouseOption[], StorehouseQuery | void>
   '/admin/inner/storehouse/allStorehouseJSON.ac',
   as.queryBody
 )
-export const saveStorehouse = post<ServerReply, StorehouseForm>(
+export const saveStorehouse = write<ServerReply, StorehouseForm>(
   '/admin/inner/storehouse/storehouseAddorUpdate.ac',
   as.body
 )
-export const deleteStorehouse = post<ServerReply, { id: Id }>(
+export const deleteStorehouse = write<ServerReply, { id: Id }>(
   '/admin/inner/storehouse/storehouseDelete.ac',
   as.plainForm
 )
@@ -192,7 +192,7 @@ export const getAllAccount = cachedGet<RowsPage<SettlementAccount>, AccountQuery
   '/admin/inner/finance/account/allAccount.ac',
   as.query
 )
-export const switchAccountRetailPaymentMode = post<ServerReply, { id: Id; settlementMethod: SettlementMethod }>(
+export const switchAccountRetailPaymentMode = write<ServerReply, { id: Id; settlementMethod: SettlementMethod }>(
   '/admin/inner/finance/account/switchAccountRetailPaymentMode.ac',
   as.body
 )

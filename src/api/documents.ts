@@ -2,7 +2,7 @@ import type { Amount } from '@/core/base/money'
 import type { PaidMember } from './members'
 import type { Id, Listed, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
 import type { ReportQuery } from './reports'
-import { as, post } from './rows'
+import { as, post, write } from './rows'
 
 /** Cashback and coupons that a sale has earned. */
 export interface ConsumeBackRecord {
@@ -256,12 +256,12 @@ export const getGoodsStoreAndReturnCountForReject = post<
 >(`${SALE}getGoodsStoreAndReturnCountForReject.ac`, as.form)
 
 /** Refused with 12001: object lists the article numbers that can't be used. */
-export const confirmRejectOrders = post<ServerReply<{ ordersSn?: string } | string[]>, ReturnSaveRequest>(
+export const confirmRejectOrders = write<ServerReply<{ ordersSn?: string } | string[]>, ReturnSaveRequest>(
   `${SALE}approvalConfirmRejectOrders.ac`,
   as.form
 )
 /** 10003: the customer has to confirm; the trade is then asked for. */
-export const barpayRejectWholesaleOrders = post<
+export const barpayRejectWholesaleOrders = write<
   ServerReply<{ ordersSn?: string; order?: OrderHeader; trade?: { tradeSn: string } }>,
   ReturnSaveRequest
 >(`${SALE}barpayRejectWholesaleOrders.ac`, as.form)
@@ -274,11 +274,11 @@ export const validatePassword = post<
   { lockConfigKey: 'refundValidPassword'; password: string }
 >('/admin/validPassword.ac', as.query)
 
-export const destroyWholesaleOrder = post<ServerReply, { ordersSn: string }, Undo | void>(
+export const destroyWholesaleOrder = write<ServerReply, { ordersSn: string }, Undo | void>(
   `${SALE}wholesaleOrderDestroy.ac`,
   as.queryBody
 )
-export const destroyRejectWholesaleOrder = post<ServerReply, { ordersSn: string }, Undo | void>(
+export const destroyRejectWholesaleOrder = write<ServerReply, { ordersSn: string }, Undo | void>(
   `${SALE}rejectWholesaleOrderDestroy.ac`,
   as.queryBody
 )
@@ -291,4 +291,4 @@ export const getDestroyReceiptableData = post<ServerReply<object>, { businessSn:
   `${RECORD}getDestroyReceiptableData.ac`,
   as.body
 )
-export const deleteReceipt = post<ServerReply, { businessSn: string }>(`${RECORD}deleteReceipt.ac`, as.body)
+export const deleteReceipt = write<ServerReply, { businessSn: string }>(`${RECORD}deleteReceipt.ac`, as.body)

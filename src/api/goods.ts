@@ -16,7 +16,7 @@ import type {
   SearchQuery,
   ServerReply
 } from './replies'
-import { as, cachedPost, get, post } from './rows'
+import { as, cachedPost, get, post, write } from './rows'
 
 export type { CustomPrice, PriceType }
 
@@ -378,8 +378,8 @@ export const getGoodsWithStoredList = post<RowsPage<GoodsRow>, GoodsListQuery>(
   as.form
 )
 export const getGoodsSkuJsonById = post<ReplyWith<GoodsDetail>, { id: Id }>(`${GOODS}getGoodsSkuJsonById.ac`, as.query)
-export const insertGoodsSku = post<ServerReply<GoodsVO>, GoodsSavePayload>(`${GOODS}goodsSkuInsert.ac`, as.form)
-export const updateGoodsSku = post<ServerReply<GoodsVO>, GoodsSavePayload>(`${GOODS}goodsSkuUpdate.ac`, as.form)
+export const insertGoodsSku = write<ServerReply<GoodsVO>, GoodsSavePayload>(`${GOODS}goodsSkuInsert.ac`, as.form)
+export const updateGoodsSku = write<ServerReply<GoodsVO>, GoodsSavePayload>(`${GOODS}goodsSkuUpdate.ac`, as.form)
 /** All in one form; the register's panel asks in its own way. */
 export const searchGoodsForApp = post<ServerReply<OptionListPage<GoodsRow>>, GoodsSearch>(
   `${GOODS}v2/searchGoodsForApp.ac`,
@@ -428,16 +428,16 @@ export const getGoodsMedias = post<ReplyWith<{ goodsAlbumList: Listed<GoodsPictu
   `${GOODS}goodsMedias.ac`,
   as.query
 )
-export const setPreviewImg = post<ServerReply, { goodId: Id; imgId: Id; imgUrl?: string }>(
+export const setPreviewImg = write<ServerReply, { goodId: Id; imgId: Id; imgUrl?: string }>(
   `${GOODS}album/setPreviewImg.ac`,
   as.form
 )
 export const getMediaList = post<RowsPage<MediaRow>, { page: number }>('/file/media/selectMediaList.ac', as.queryBody)
-export const relateAlbum = post<ServerReply<{ id: Id }>, { goodsId: Id; imgId: Id }>(
+export const relateAlbum = write<ServerReply<{ id: Id }>, { goodsId: Id; imgId: Id }>(
   `${GOODS}album/relateAlbum.ac`,
   as.query
 )
-export const deleteAlbumRelate = post<ServerReply, { albumId: Id }>(`${GOODS}album/deleteRelate.ac`, as.query)
+export const deleteAlbumRelate = write<ServerReply, { albumId: Id }>(`${GOODS}album/deleteRelate.ac`, as.query)
 
 export const getMultiPriceGoodsList = post<ServerReply<RowsPage<MultiPriceRow>>, MultiPriceQuery>(
   `${GOODS}multiPriceGoodsList.ac`,
@@ -457,7 +457,7 @@ export const getStorePriceStrategyList = post<ServerReply<{ records: number }>, 
 )
 
 export const getGoodsCategoryList = cachedPost<{ rows: Category[] }>(`${GOODS}category/categoryListJSON.ac`, as.form)
-export const saveCategory = post<ServerReply, Partial<Category>>(`${GOODS}category/categorySaveOrUpdate.ac`, as.body)
+export const saveCategory = write<ServerReply, Partial<Category>>(`${GOODS}category/categorySaveOrUpdate.ac`, as.body)
 export const checkCategoryNameUnique = post<NameCheck, { value: string }>(
   `${GOODS}category/categoryNameIsUnique.ac`,
   as.query
@@ -467,9 +467,9 @@ export const validateCategoryPid = post<NameCheck, { value: string; parentCatego
   `${GOODS}category/categoryPidValidate.ac`,
   as.query
 )
-export const deleteCategory = post<ServerReply, { id: Id }>(`${GOODS}category/categoryDelete.ac`, as.query)
+export const deleteCategory = write<ServerReply, { id: Id }>(`${GOODS}category/categoryDelete.ac`, as.query)
 /** Positions among its neighbours, from 0. */
-export const updateCategoryShowOrder = post<ServerReply, Partial<Category> & { usedSort: number; newSort: number }>(
+export const updateCategoryShowOrder = write<ServerReply, Partial<Category> & { usedSort: number; newSort: number }>(
   `${GOODS}category/updateCategoryShowOrder.ac`,
   as.body
 )

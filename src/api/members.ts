@@ -11,7 +11,7 @@ import type {
   SearchQuery,
   ServerReply
 } from './replies'
-import { address, as, cachedPost, post } from './rows'
+import { address, as, cachedPost, post, write } from './rows'
 
 /* Balances are the shop's ledger: a member who holds 100 yuan has -100 in every reply. */
 
@@ -399,11 +399,11 @@ export const checkClientPhoneUnique = post<ServerReply<boolean>, { cellphone: st
   `${CLIENT}clientPhoneIsUnique.ac`,
   as.query
 )
-export const addNewClientBaseInfo = post<ServerReply<{ clientEditResponseDTO: Member }>, MemberSavePayload>(
+export const addNewClientBaseInfo = write<ServerReply<{ clientEditResponseDTO: Member }>, MemberSavePayload>(
   `${CLIENT}newClientBaseInfoAdd.ac`,
   as.body
 )
-export const editNewClientBaseInfo = post<ServerReply, MemberSavePayload>(`${CLIENT}newClientBaseInfoEdit.ac`, as.body)
+export const editNewClientBaseInfo = write<ServerReply, MemberSavePayload>(`${CLIENT}newClientBaseInfoEdit.ac`, as.body)
 export const getTargetInfo = post<ServerReply<MemberTarget>, { clientId: Id }>(
   '/push/mss/target/is/targetInfoGet.ac',
   as.query,
@@ -427,8 +427,11 @@ export const checkClientItemNameUnique = post<NameCheck, { newName: string }>(
   `${CLIENT}item/itemNameIsUnique.ac`,
   as.query
 )
-export const saveClientItem = post<ServerReply, Partial<ClientItem>>(`${CLIENT}item/clientItemSaveOrUpdate.ac`, as.body)
-export const deleteClientItem = post<ServerReply, { id: Id }>(`${CLIENT}item/clientItemDelete.ac`, as.form)
+export const saveClientItem = write<ServerReply, Partial<ClientItem>>(
+  `${CLIENT}item/clientItemSaveOrUpdate.ac`,
+  as.body
+)
+export const deleteClientItem = write<ServerReply, { id: Id }>(`${CLIENT}item/clientItemDelete.ac`, as.form)
 
 export const getAllClientLevel = cachedPost<ServerReply<ClientLevel[]>>(`${LEVEL}allClientLevel.ac`)
 /** True: the name is free. */
@@ -436,16 +439,16 @@ export const checkClientLevelUnique = post<ServerReply<boolean>, { name: string 
   `${LEVEL}clientLevelIsUnique.ac`,
   as.body
 )
-export const saveClientLevel = post<ServerReply, Partial<ClientLevel>>(`${LEVEL}clientLevelSaveOrUpdate.ac`, as.body)
-export const updateAllClientLevelShowOrder = post<ServerReply, ClientLevel[]>(
+export const saveClientLevel = write<ServerReply, Partial<ClientLevel>>(`${LEVEL}clientLevelSaveOrUpdate.ac`, as.body)
+export const updateAllClientLevelShowOrder = write<ServerReply, ClientLevel[]>(
   `${LEVEL}updateAllClientLevelShowOrder.ac`,
   as.body
 )
-export const deleteClientLevel = post<ServerReply, { id: Id }>(`${LEVEL}deleteClientLevel.ac`, as.body)
+export const deleteClientLevel = write<ServerReply, { id: Id }>(`${LEVEL}deleteClientLevel.ac`, as.body)
 export const getClientLevelBaseConfigInfo = cachedPost<ServerReply<ClientLevelBaseConfig>>(
   `${LEVEL}baseConfig/getBaseConfigInfo.ac`
 )
-export const saveClientLevelBaseConfig = post<ServerReply, ClientLevelBaseConfig>(
+export const saveClientLevelBaseConfig = write<ServerReply, ClientLevelBaseConfig>(
   `${LEVEL}baseConfig/saveOrUpdateBaseConfig.ac`,
   as.body
 )
@@ -453,7 +456,7 @@ export const getUpdownRuleInfo = post<ServerReply<UpdownRuleInfo>, { id: Id }>(
   `${LEVEL}updownRule/getUpdownRuleInfo.ac`,
   as.body
 )
-export const saveUpdownRuleInfo = post<ServerReply, UpdownRuleInfo>(
+export const saveUpdownRuleInfo = write<ServerReply, UpdownRuleInfo>(
   `${LEVEL}updownRule/updownRuleInfoSaveOrUpdate.ac`,
   as.body
 )
@@ -487,12 +490,12 @@ export const getClientPointBaseConfigInfo = post<ServerReply<PointBaseConfig>>(
   CLOUD
 )
 /** Either part by itself: how points are earned, or how long they last. */
-export const saveClientPointBaseConfig = post<
+export const saveClientPointBaseConfig = write<
   ServerReply,
   { baseConfigInfo: object } | { pointAvailableConfigInfo: PointBaseConfig }
 >('/bms/is/clientPoint/baseConfig/saveOrUpdateBaseConfig.ac', as.body, CLOUD)
 /** Sets the points of all members to zero. */
-export const clearClientPoint = post<ServerReply, object>(`${BALANCE}clearClientPointV2.ac`, as.body)
+export const clearClientPoint = write<ServerReply, object>(`${BALANCE}clearClientPointV2.ac`, as.body)
 export const getClientPointRecordList = post<RowsPage<PointRecordRow>, { page: number }, PointRecordQuery>(
   '/bms/is/clientPoint/record/clientPointRecordListJSON.ac',
   as.queryBody,
@@ -534,7 +537,7 @@ export const clearRecentScanMembershipCodeClient = post<ServerReply, Id>(
   as.value('clientId')
 )
 
-export const saveFastReceipt = post<
+export const saveFastReceipt = write<
   ServerReply<{ fastReceiptVO?: { receiptSn: string; state: number }; salePayTradeVO?: PayTrade }>,
   RechargeRequest
 >('/admin/inner/pay/fastReceipt.ac', as.body)

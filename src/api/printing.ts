@@ -1,6 +1,6 @@
 import type { ClientItem } from './members'
 import type { Id, ServerReply } from './replies'
-import { as, get, post } from './rows'
+import { as, get, post, write } from './rows'
 
 export interface PrintCommand {
   /** For the printer, to be sent as it is. */
@@ -107,7 +107,7 @@ export const getOnePrintTemplateMobile = get<ServerReply<ReceiptTemplate>, numbe
   `${TEMPLATE}getOnePrintTemplateMobile.ac`,
   as.value('orderType')
 )
-export const savePrintTemplateMobile = post<ServerReply, ReceiptTemplate>(
+export const savePrintTemplateMobile = write<ServerReply, ReceiptTemplate>(
   `${TEMPLATE}printTemplateMobileSaveOrUpdate.ac`,
   as.body
 )
@@ -121,8 +121,8 @@ export const getOneTscTemplate = post<
   ServerReply<LabelTemplate>,
   { id?: Id; orderType?: number; templateType?: string }
 >(`${LABEL}getOneTscTemplate.ac`, as.body, CLOUD)
-export const saveTscTemplate = post<ServerReply, LabelTemplate>(`${LABEL}saveTscTemplate.ac`, as.body, CLOUD)
-export const deleteTscTemplate = post<ServerReply, { id: Id }>(`${LABEL}deleteTemplate.ac`, as.query, CLOUD)
+export const saveTscTemplate = write<ServerReply, LabelTemplate>(`${LABEL}saveTscTemplate.ac`, as.body, CLOUD)
+export const deleteTscTemplate = write<ServerReply, { id: Id }>(`${LABEL}deleteTemplate.ac`, as.query, CLOUD)
 /** The label template in use. */
 export const getBarcodeDefaultTemplate = post<ServerReply<{ orderType: number; jsonContent: string }>>(
   `${LABEL}getBarcodeDefaultTemplate.ac`,

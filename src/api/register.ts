@@ -9,7 +9,7 @@ import type { OrderHeader } from './documents'
 import type { GoodsRow, GoodsSearch, GoodsSku, StockCountRow } from './goods'
 import type { Coupon, Member, PaidMember, PayTrade } from './members'
 import type { Listed, Id, OptionListPage, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
-import { as, post } from './rows'
+import { as, post, write } from './rows'
 
 export type { DouYinCertificate, PointsCashOutRule, SalesPromotionDTO }
 
@@ -281,7 +281,7 @@ export const queryPromotionRecordList = post<
   PromotionQuery
 >('/admin/inner/promotionRecord/queryList.ac', as.body)
 
-export const saveWholesaleOrdersDraft = post<ServerReply, HeldOrderRequest>(
+export const saveWholesaleOrdersDraft = write<ServerReply, HeldOrderRequest>(
   `${SALE}wholesaleOrdersSaveDraft.ac`,
   as.form
 )
@@ -289,7 +289,7 @@ export const getWholesaleOrdersList = post<RowsPage<HeldOrderRow>, HeldOrderQuer
   `${SALE}getWholesaleOrdersListJSON.ac`,
   as.query
 )
-export const deleteOrder = post<ServerReply, { ordersSn: string; refundPlatformCoupon?: true }>(
+export const deleteOrder = write<ServerReply, { ordersSn: string; refundPlatformCoupon?: true }>(
   `${SALE}orderDelete.ac`,
   as.query
 )
@@ -307,12 +307,12 @@ export const getConsumeBackResult = post<ServerReply<ConsumeBackResult>, object>
   '/admin/inner/consumeBackPromotion/getConsumeBackResult.ac',
   as.body
 )
-export const confirmWholesaleOrders = post<ServerReply<{ ordersSn: string }> & { requestId?: string }, SaleRequest>(
+export const confirmWholesaleOrders = write<ServerReply<{ ordersSn: string }> & { requestId?: string }, SaleRequest>(
   `${SALE}approvalConfirmWholesaleOrders.ac`,
   as.form
 )
 /** 1 paid, 10003 the customer has to confirm, 11001 a voucher was refused: object then lists the vouchers' orders. */
-export const barpayWholesaleOrders = post<ServerReply<ScanPayResult | CertificateInfo[]>, ScanPayRequest>(
+export const barpayWholesaleOrders = write<ServerReply<ScanPayResult | CertificateInfo[]>, ScanPayRequest>(
   `${SALE}barpayWholesaleOrders.ac`,
   as.form
 )
@@ -335,7 +335,7 @@ export const getCertificateInfo = post<
   { comStoreId: Id; code?: string; codeUrl?: string }
 >(`${DOUYIN}getCertificateInfo.ac`, as.body)
 /** Redeemed only with error_code 0. */
-export const verifyCertificate = post<
+export const verifyCertificate = write<
   ServerReply<{
     data?: { error_code?: number; description?: string }
     certificate_verify_resp_list?: Listed<{ data?: { verify_results?: Listed<VerifyResult> } }>

@@ -1,5 +1,5 @@
 import { encodeForm } from '@/core/base/form'
-import type { ServerReply } from '@/core/base/reply'
+import { NOT_SENT, type ServerReply } from '@/core/base/reply'
 import { httpRequest, type RequestDescription } from '@/core/base/request'
 import { ServerConfig, type ServerBase } from '@/core/base/serverConfig'
 import { readCodes } from './codes'
@@ -78,10 +78,16 @@ interface CachedRows {
   ): (first: A, second: B, cache?: boolean) => Promise<R>
 }
 
+let whyNothingIsWritten = (): string | undefined => undefined
+/** Asked before anything is booked or saved: a reason refuses it, and nothing is sent. */
+export const beforeWriting = (ask: () => string | undefined) => void (whyNothingIsWritten = ask)
+
 const rows =
-  (method: 'get' | 'post', cached: boolean) =>
+  (method: 'get' | 'post', cached: boolean, writes = false) =>
   (path: string, how: Way<0 | 1 | 2> = as.none, { base = 'webServer', ...always }: Always = {}) =>
   async (...args: unknown[]) => {
+    const refusal = writes && whyNothingIsWritten()
+    if (refusal) return { statusCode: NOT_SENT, content: refusal }
     const last = args[how.count]
     const request = httpRequest({
       url: ServerConfig[base] + path,
@@ -94,6 +100,8 @@ const rows =
   }
 
 export const post = rows('post', false) as Rows
+/** For what books or saves something. */
+export const write = rows('post', false, true) as Rows
 export const get = rows('get', false) as Rows
 export const cachedPost = rows('post', true) as CachedRows
 export const cachedGet = rows('get', true) as CachedRows

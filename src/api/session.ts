@@ -1,7 +1,7 @@
 import type { CompanyInfo } from './company'
 import type { ReceiptTemplate } from './printing'
 import type { ConfigEntry, Id, ServerReply } from './replies'
-import { as, get, post, type Extra } from './rows'
+import { as, get, post, write, type Extra } from './rows'
 
 /** Who is signed in, where, and what they may do. */
 export interface UserLoginInfo {
@@ -91,7 +91,7 @@ export const queryUserConfigs = post<ServerReply<ConfigEntry[]>, { device: numbe
   as.body
 )
 /** The choice of a label template brings that template along, to be stored with it. */
-export const saveUserConfig = post<ServerReply, ConfigEntry & { printTemplateMobileVO?: Partial<ReceiptTemplate> }>(
+export const saveUserConfig = write<ServerReply, ConfigEntry & { printTemplateMobileVO?: Partial<ReceiptTemplate> }>(
   '/admin/pubuser/saveOrUpdateUserConfigNew.ac',
   as.body
 )

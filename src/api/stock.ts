@@ -1,7 +1,7 @@
 import type { Amount } from '@/core/base/money'
 import type { GoodsNarrowing, GoodsRow } from './goods'
 import type { Listed, Id, OptionListPage, PageQuery, ReplyWith, RowsPage, SearchQuery, ServerReply } from './replies'
-import { as, post } from './rows'
+import { as, post, write } from './rows'
 
 /* Purchases, stocktakes and transfers. */
 
@@ -184,15 +184,15 @@ export const getPurchase = post<ReplyWith<PurchaseDetail>, { purchaseSn: string 
   as.query
 )
 /** Refused with 12001: object lists the article numbers that can't be used, here and in the next one. */
-export const confirmPurchase = post<ServerReply<string[]>, PurchaseOrderRequest>(
+export const confirmPurchase = write<ServerReply<string[]>, PurchaseOrderRequest>(
   `${PURCHASE}approvalConfirmPurchase.ac`,
   as.form
 )
-export const confirmRejectPurchase = post<ServerReply<string[]>, PurchaseOrderRequest>(
+export const confirmRejectPurchase = write<ServerReply<string[]>, PurchaseOrderRequest>(
   `${PURCHASE}approvalConfirmRejectPurchase.ac`,
   as.form
 )
-export const destroyPurchaseOrder = post<ServerReply, { purchaseSn: string }>(
+export const destroyPurchaseOrder = write<ServerReply, { purchaseSn: string }>(
   `${PURCHASE}purchaseOrderDestroy.ac`,
   as.query
 )
@@ -200,7 +200,7 @@ export const getRejectPurchase = post<ReplyWith<PurchaseDetail>, { purchaseSn: s
   `${PURCHASE}rejectPurchaseGet.ac`,
   as.query
 )
-export const destroyRejectPurchaseOrder = post<ServerReply, { purchaseSn: string }>(
+export const destroyRejectPurchaseOrder = write<ServerReply, { purchaseSn: string }>(
   `${PURCHASE}rejectPurchaseOrderDestroy.ac`,
   as.query
 )
@@ -213,11 +213,11 @@ export const getStoreOrderDetailList = post<RowsPage<StoreOrderLine>, { storeOrd
   `${STOREHOUSE}storeOrderDetailListJSON.ac`,
   as.query
 )
-export const confirmRetailStoreOrder = post<ServerReply, StoreOrderRequest>(
+export const confirmRetailStoreOrder = write<ServerReply, StoreOrderRequest>(
   `${STOREHOUSE}confirmRetailStoreOrder.ac`,
   as.body
 )
-export const destroyStoreOrder = post<ServerReply, { orderNo: string; storehouseId: Id }>(
+export const destroyStoreOrder = write<ServerReply, { orderNo: string; storehouseId: Id }>(
   `${STOREHOUSE}destroyStoreOrder.ac`,
   as.query
 )
@@ -234,8 +234,8 @@ export const getStoreTransferOrder = post<ReplyWith<TransferDetail>, { orderNo: 
   `${TRANSFER}storeTransferOrderGet.ac`,
   as.query
 )
-export const saveStoreTransfer = post<ServerReply<string[]>, TransferOrderRequest>(
+export const saveStoreTransfer = write<ServerReply<string[]>, TransferOrderRequest>(
   `${TRANSFER}storeTransfer.ac`,
   as.form
 )
-export const destroyStoreTransferOrder = post<ServerReply, { orderNo: string }>(`${TRANSFER}orderDestroy.ac`, as.query)
+export const destroyStoreTransferOrder = write<ServerReply, { orderNo: string }>(`${TRANSFER}orderDestroy.ac`, as.query)

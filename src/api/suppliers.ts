@@ -1,5 +1,5 @@
 import type { Id, OptionListPage, ReplyWith, RowsPage, SearchQuery, ServerReply } from './replies'
-import { as, post } from './rows'
+import { as, post, write } from './rows'
 
 /** A supplier. An edited one goes back whole, with the fields that only the backend knows. */
 export interface Supplier {
@@ -41,12 +41,12 @@ export const getSupplier = post<SupplierReply, { id: Id }>(`${SUPPLIER}supplierG
 /** The same for the supplier screens, which send it as they save it. */
 export const getSupplierToEdit = post<SupplierReply, { id: Id }>(`${SUPPLIER}supplierGet.ac`, as.queryUnderForm)
 /** The supplier as JSON text. */
-export const addSupplierBaseInfo = post<ServerReply, { supplierVO: string }>(
+export const addSupplierBaseInfo = write<ServerReply, { supplierVO: string }>(
   `${SUPPLIER}supplierBaseInfoAdd.ac`,
   as.queryUnderForm
 )
-export const editSupplierBaseInfo = post<ServerReply, { supplierVO: string }>(
+export const editSupplierBaseInfo = write<ServerReply, { supplierVO: string }>(
   `${SUPPLIER}supplierBaseInfoEdit.ac`,
   as.queryUnderForm
 )
-export const deleteSupplier = post<ServerReply, { id: Id }>(`${SUPPLIER}supplierDelete.ac`, as.queryUnderForm)
+export const deleteSupplier = write<ServerReply, { id: Id }>(`${SUPPLIER}supplierDelete.ac`, as.queryUnderForm)

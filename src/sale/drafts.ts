@@ -6,6 +6,7 @@ import { ORDER_STATE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
+import { NOT_SENT } from '@/core/base/reply'
 import { rematchDraftSku } from '@/core/trade/candidates'
 import { skuKey, updateCartSkuPrices, withoutSold } from '@/core/trade/cart'
 import { methodTraits } from '@/core/trade/paymentKinds'
@@ -120,7 +121,7 @@ export function useDrafts({
     if (sent.end === 'unknown') return
     if (sent.end === 'refused') {
       // Deleted or changed elsewhere: the next try is a new document.
-      header.setDocument()
+      if (sent.reply.statusCode !== NOT_SENT) header.setDocument()
       return showFail(sent.reply.content || '挂单失败')
     }
     const attempt = sent.note

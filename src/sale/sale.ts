@@ -15,6 +15,7 @@ import { useDrafts } from './drafts'
 import { useFormEnd } from './formEnd'
 import { useGifts } from './gifts'
 import { useIdentity } from './identity'
+import { useLateSettings } from './lateSettings'
 import { useLife } from './life'
 import { useLookups } from './lookups'
 import { useMember } from './member'
@@ -68,6 +69,7 @@ export function createSale() {
   const settled: Settled = { ...begun, settlement: useSettlement(begun), life: useLife(begun) }
   const paid: Paid = { ...settled, payment: usePayment(settled), newGoods: useNewGoods(settled) }
   useFormEnd(paid)
+  useLateSettings(paid)
   const scanning = useScanning(paid)
 
   return {

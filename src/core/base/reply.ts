@@ -5,6 +5,9 @@ export interface ServerReply<T = unknown> {
   object?: T
 }
 
+/** The till's own refusal, in the place of the backend's. */
+export const NOT_SENT = -1
+
 const GOODS_REFUSED = 12001
 /** The article numbers of goods that the backend won't take; nothing when it has another reason. */
 export function refusedGoods({ statusCode, object }: ServerReply) {

@@ -134,8 +134,8 @@ export const user = storeModule(fresh, {
       inBackground(dispatch('GetCompanyConfigJson'))
       return info
     },
-    async GetCompanyConfigJson({ commit }) {
-      const reply = await answered(getCompanyConfigJson())
+    async GetCompanyConfigJson({ commit }, silence?: Extra) {
+      const reply = await answered(getCompanyConfigJson(silence))
       if (reply?.statusCode !== 1 || !reply.object) return undefined
       commit('SET_COMPANY_CONFIG', reply.object)
       return reply.object

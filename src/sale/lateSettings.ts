@@ -1,0 +1,21 @@
+import { watch } from 'vue'
+import { showText } from '@/core/base/messages'
+import { appStore } from '@/core/store'
+import type { Paid } from './bundles/paid'
+
+/** A sale that has begun before the company's settings were there goes by them from now on. */
+export function useLateSettings({ panels, customer, cart, cartPrices, member, settlement, payment }: Paid) {
+  watch(
+    () => Boolean(appStore.state.user.companyConfigList),
+    (areThere) => {
+      if (!areThere) return
+      if (cart.isEmpty.value && !customer.hasMember.value) return void member.applyDefaultClient()
+      if (panels.isFormShown.value) {
+        payment.confirmPopupVisible.value = false
+        settlement.cancelSalesForm()
+        showText('公司设置刚刚载入，请重新结算')
+      }
+      void Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])
+    }
+  )
+}
