@@ -211,6 +211,29 @@ test('held from the form, an order costs what its customer was told', async () =
   expect(sale.settlement.amounts.finalTotalAmount.value).toBe('39.50')
 })
 
+test('an order of another warehouse leaves the till in its own', async () => {
+  const [own, other] = [
+    { val: 1, text: '春熙店仓', storeId: 1 },
+    { val: 2, text: '万象店仓', storeId: 2 }
+  ]
+  const depot = () => sale.header.orderDetail.value.depot?.val
+  sale.header.chooseDepot(own)
+  sale.header.update({ depot: other })
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  await sale.drafts.toggleDraftStatus()
+  expect(depot()).toBe(1)
+  const [row] = await held()
+  await sale.drafts.loadDraftOrder(row!)
+  expect(depot()).toBe(2)
+  await sale.life.resetSaleData()
+  expect(depot()).toBe(1)
+
+  await sale.drafts.loadDraftOrder(row!)
+  await sale.warehouse.setStorehouse({ ...other, val: 3 } as never)
+  await sale.life.resetSaleData()
+  expect(depot()).toBe(3)
+})
+
 test('an order that can only be read in part leaves the register empty', async () => {
   await sale.member.setClientDetail({ id: 101 })
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))

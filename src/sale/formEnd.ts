@@ -7,7 +7,7 @@ import type { Paid } from './bundles/paid'
  * way, would change those instead.
  */
 export function useFormEnd({ panels, cart, settlement, payment }: Paid) {
-  const { amounts, balanceSteps, calculation, payLines, salers } = settlement
+  const { amounts, balanceSteps, calculation, payLines } = settlement
 
   function end() {
     // Another payment of the same sale may still be waited for: its popups must not meet the next customer.
@@ -18,7 +18,6 @@ export function useFormEnd({ panels, cart, settlement, payment }: Paid) {
     // In this order: without the typed sum another one is due, which would be dealt around what an account was to pay.
     payLines.forgetTyped()
     amounts.typedFinal.value = null
-    salers.forgetSwitch()
     // Promotions that aren't reached count again as soon as the cart changes.
     cart.isDirectSale.value = false
   }

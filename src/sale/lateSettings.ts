@@ -10,12 +10,15 @@ export function useLateSettings({ panels, customer, cart, cartPrices, member, se
     (areThere) => {
       if (!areThere) return
       if (cart.isEmpty.value && !customer.hasMember.value) return void member.applyDefaultClient()
-      if (panels.isFormShown.value) {
+      // What is just being sent is refused: see settingsGate.
+      if (panels.isFormShown.value && !panels.busyWith.value) {
         payment.confirmPopupVisible.value = false
-        settlement.cancelSalesForm()
+        settlement.closeSalesForm()
         showText('公司设置刚刚载入，请重新结算')
       }
       void Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])
-    }
+    },
+    // Before the sums that follow from them.
+    { flush: 'sync' }
   )
 }

@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 import { setLog } from '@/core/base/log'
 import { confirmed, showText } from '@/core/base/messages'
@@ -102,8 +103,8 @@ export function useLife({
       const { depot } = header.orderDetail.value
       // Only a list that is there tells that a warehouse is out of use.
       if (warehouse.enabledOrderStorehouses.value.length) {
-        header.update({ depot: null })
-        warehouse.applyStorehouse(warehouse.resolveStorehouseOption(depot))
+        const found = warehouse.resolveStorehouseOption(depot)
+        header.update({ depot: found && pick(found, ['val', 'text', 'storeId']) })
       }
       return void Promise.allSettled([
         promotions.getSalesPromotionList(),

@@ -38,12 +38,19 @@ export type DocumentIds = Pick<SaleHeader, 'id' | 'ordersSn' | 'optimisticLockVe
 
 export function useOrderDetail() {
   const orderDetail = shallowRef(fresh(null))
+  /** Where the till sells from, unless a sale has brought a warehouse of its own. Nothing until one is chosen. */
+  let ofTill: OrderDetail['depot'] | undefined
   const update = (change: Partial<OrderDetail>) => void (orderDetail.value = { ...orderDetail.value, ...change })
   return {
     orderDetail,
     update,
-    /** A new header for the same warehouse. */
-    initOrderDetail: () => void (orderDetail.value = fresh(orderDetail.value.depot)),
+    /** This sale and those that follow leave from here. */
+    chooseDepot(depot: OrderDetail['depot']) {
+      ofTill = depot
+      update({ depot })
+    },
+    /** A new header, for the till's own warehouse. */
+    initOrderDetail: () => void (orderDetail.value = fresh(ofTill === undefined ? orderDetail.value.depot : ofTill)),
     /** The sale as the backend knows it from now on; nothing for a new document. */
     setDocument: ({ id, ordersSn, optimisticLockVersion }: DocumentIds = {}) =>
       update({ id, ordersSn, optimisticLockVersion }),

@@ -199,10 +199,11 @@ test.each([
 ])('a payment code with fastPayment %s', async (fastPayment, isPayment, failed) => {
   settings(setting('fastPayment', fastPayment))
   appStore.commit('lhpay/onCheckOpenqBarpay', { isAppOpen: 1 } as never)
-  const paid = vi.mocked(httpRequest).mock.calls.length
+  vi.mocked(httpRequest).mockClear()
   await scan('130000000000000000')
   expect(failures()).toEqual(failed)
-  expect(vi.mocked(httpRequest).mock.calls.length === paid).toBe(isPayment)
+  const isSearched = ([{ url }]: [{ url: string }]) => url.includes('goodsScanSelect')
+  expect(vi.mocked(httpRequest).mock.calls.some(isSearched)).toBe(!isPayment)
 })
 
 function takeCodes() {

@@ -25,7 +25,7 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
 
   function applyStorehouse(option: Saved | null | undefined) {
     const { val, text = '', storeId = 0 } = option ?? {}
-    if (val) header.update({ depot: { val, text, storeId } })
+    if (val) header.chooseDepot({ val, text, storeId })
     return Boolean(val)
   }
   const resolveStorehouseOption = (saved?: Saved | null) =>
@@ -109,7 +109,8 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
       if (!mayChangeStorehouse()) return
       // Accounts that a held order has brought belong to its shop.
       const change: Partial<OrderDetail> = header.orderDetail.value.ordersSn ? { payment: [] } : {}
-      header.update({ depot: null, ...change })
+      header.update(change)
+      header.chooseDepot(null)
       applyStorehouse(option)
       const { depot } = header.orderDetail.value
       const configValue = depot && JSON.stringify(depot)

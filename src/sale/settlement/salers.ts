@@ -6,19 +6,14 @@ import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import type { Begun } from '../bundles/begun'
-import { isMultiSaler, signedInSaler } from '../defaultSaler'
+import { signedInSaler } from '../defaultSaler'
 
 /** Who has sold: the first is the main salesperson. What the header says, found among those in service. */
 export function useSalers({ header, panels }: Begun) {
   const salerSelectPopupVisible = ref(false)
-  /** As the picker has left it, for this form. */
-  const switchedTo = ref<boolean>()
 
   const modifySalerAuth = computed(() => includeAuthority('modifySaler'))
   const openSelectMultiSaler = computed(() => companySetting('saleMultiSelectSaler'))
-  /** The user's own switch; it counts only where the company allows several. */
-  const multiSelectMode = computed(() => switchedTo.value ?? isMultiSaler('sale'))
-  const isMultiSelect = computed(() => openSelectMultiSaler.value && multiSelectMode.value)
   const allSalerList = computed(() =>
     appStore.state.saler.saleSalerList
       .filter(({ status }) => Number(status) === 1)
@@ -28,7 +23,8 @@ export function useSalers({ header, panels }: Begun) {
   const selectedSalers = computed((): SelectedSaler[] => {
     const { saler, salerInfo } = header.orderDetail.value
     const named = salersIn(salerInfo)
-    const wanted = isMultiSelect.value ? named : mainSaler(named)
+    // Whether this user chooses several is their own matter: a colleague may have shared the sale.
+    const wanted = openSelectMultiSaler.value ? named : mainSaler(named)
     if (!wanted.length && saler.id) wanted.push({ ...saler, rate: 100 })
     const known = allSalerList.value
     // Before the list is there, nobody can say who is in service.
@@ -53,8 +49,6 @@ export function useSalers({ header, panels }: Begun) {
     salerSelectPopupVisible,
     modifySalerAuth,
     openSelectMultiSaler,
-    multiSelectMode,
-    isMultiSelect,
     allSalerList,
     selectedSalers,
     openSelectSalerPopup() {
@@ -62,21 +56,12 @@ export function useSalers({ header, panels }: Begun) {
       else showFail('您的权限不足，请联系贵公司负责人授权')
     },
     /** What the picker confirms. */
-    handleSelectSalerConfirm({
-      selectedSalers: chosen,
-      multiSelectModeFlag
-    }: {
-      selectedSalers: SelectedSaler[]
-      multiSelectModeFlag?: boolean
-    }) {
-      switchedTo.value = multiSelectModeFlag ?? switchedTo.value
+    handleSelectSalerConfirm({ selectedSalers: chosen }: { selectedSalers: SelectedSaler[] }) {
       const [main] = chosen
       if (!main) return
       header.update({ saler: { id: main.id, name: main.name }, salerInfo: salerInfoOf(chosen) })
     },
-    ofForm,
-    /** The next form starts with the user's own switch. */
-    forgetSwitch: () => void (switchedTo.value = undefined)
+    ofForm
   }
 }
 export type Salers = ReturnType<typeof useSalers>

@@ -516,6 +516,9 @@ describe('salespeople', () => {
     ringUp()
     sale.header.update(header)
     expect(chosen()).toEqual(expected)
+    // Also for a colleague who chooses only one.
+    appStore.commit('user/SET_USER_CONFIGS', [])
+    expect(chosen()).toEqual(expected)
   })
 
   test('the next sale can start with those of this one', async () => {
