@@ -42,11 +42,10 @@ function fieldsOf(record: Partial<MemberRecord>): Partial<Member> {
 const save = ({ shop, body }: Call<MemberSavePayload>) => {
   const { clientVO, targetInfoDTO } = body
   const { id, clientName = '', cellphone, clientScore } = clientVO
-  if (cellphone && shop.members.some((one) => one.cellphone === cellphone && one.id !== Number(id ?? NaN)))
-    refuse('手机号已存在', 60002)
-  const member = id
-    ? (findMember(shop, Number(id)) ?? refuse('会员不存在'))
-    : findMember(shop, joinShop(shop, { clientName }))!
+  const saved = id ? (findMember(shop, Number(id)) ?? refuse('会员不存在')) : undefined
+  const isNewPhone = cellphone && cellphone !== saved?.cellphone
+  if (isNewPhone && shop.members.some((one) => one.cellphone === cellphone)) refuse('手机号已存在', 60002)
+  const member = saved ?? findMember(shop, joinShop(shop, { clientName }))!
   Object.assign(member, fieldsOf(clientVO), { target: omit(targetInfoDTO, ['clientId']) })
   const change = Number(clientScore ?? member.points) - member.points
   addPoints(shop, { sn: `JF${nextId(shop)}`, time: Date.now() }, member.id, change, POINTS.EDITED)

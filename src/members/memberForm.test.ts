@@ -8,12 +8,24 @@ test.each([
   [{ clientName: '名'.repeat(31) }, false, '姓名不能超过30个字符'],
   [{ clientName: '名'.repeat(30) }, false, undefined],
   [{ cellphone: '12800000001' }, false, '手机号码格式不正确'],
-  [{ cellphone: '139****0001' }, true, undefined],
   [{ cellphone: '138****0001' }, false, '手机号错误'],
   [{ cellphone: '' }, true, '客户手机号不允许为空'],
   [{ cellphone: '' }, false, undefined]
-])('%o, phone needed: %s', (more, needsPhone, fault) => {
-  expect(memberFault(form(more), { heldPhone: '139****0001', needsPhone })).toBe(fault)
+])('new: %o, phone needed: %s', (more, needsPhone, fault) => {
+  expect(memberFault(form(more), needsPhone)).toBe(fault)
+})
+
+test.each([
+  [{}, undefined],
+  [{ remark: '喜欢亚麻' }, undefined],
+  [{ clientName: '' }, '姓名不能为空'],
+  [{ cellphone: '139****000' }, '手机号错误'],
+  [{ cellphone: '' }, '客户手机号不允许为空'],
+  [{ clientScore: '' }, '当前积分不能为空'],
+  [{ clientScore: '0' }, undefined]
+])('saved, then changed: %o', (changes, fault) => {
+  const held = form({ clientName: '名'.repeat(31), cellphone: '139****0001', clientScore: 120 })
+  expect(memberFault({ ...held, ...changes }, true, held)).toBe(fault)
 })
 
 const SETTINGS = '当前限制创建相同名称的客户'

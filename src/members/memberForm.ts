@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit'
+import { isEqual, omit, pickBy } from 'es-toolkit'
 import type { Member, MemberSavePayload, MemberTarget } from '@/api/members'
 import { isGiven } from '@/core/base/money'
 import { isPhoneNumber } from '@/core/base/text'
@@ -11,7 +11,14 @@ export type MemberForm = Omit<Partial<Member>, 'birthday' | 'discount' | 'client
   /** The member's own, in percent. */
   discount?: number | string
   clientScore?: number | string
+  /** See isStillNew. */
+  sentAs?: string
 }
+
+/** Fields turn a number into its text, and nothing into an empty one: that isn't a change. */
+const asTyped = (value: unknown) => (typeof value === 'object' && value ? value : String(value ?? ''))
+export const changesOf = (form: MemberForm, before: MemberForm): Partial<MemberForm> =>
+  pickBy(form, (value, name) => !isEqual(asTyped(value), asTyped(before[name])))
 
 export const memberToEdit = (member: Partial<Member>): MemberForm => ({
   ...omit(member, ['birthday']),
@@ -23,15 +30,27 @@ export const memberToEdit = (member: Partial<Member>): MemberForm => ({
 /** Phone numbers of others may come with stars; such a number can only stay as it is. */
 const isMasked = (cellphone: unknown) => String(cellphone ?? '').includes('*')
 
-export function memberFault(
-  { clientName, cellphone }: MemberForm,
-  { heldPhone, needsPhone }: { heldPhone?: string | null; needsPhone: boolean }
-) {
+function nameFault({ clientName }: MemberForm) {
   if (!clientName) return '姓名不能为空'
-  if (clientName.length > 30) return '姓名不能超过30个字符'
+  return clientName.length > 30 ? '姓名不能超过30个字符' : undefined
+}
+function phoneFault({ cellphone }: MemberForm, needsPhone: boolean) {
   if (!cellphone) return needsPhone ? '客户手机号不允许为空' : undefined
-  if (isMasked(cellphone)) return cellphone === heldPhone ? undefined : '手机号错误'
+  if (isMasked(cellphone)) return '手机号错误'
   return isPhoneNumber(cellphone) ? undefined : '手机号码格式不正确'
+}
+
+/** What somebody has typed: all of a new member; of a saved one what differs from `held`, the form as it opened. */
+export const isTyped = (name: keyof MemberForm, form: MemberForm, held?: MemberForm) =>
+  !held || name in changesOf(form, held)
+
+/** What a member was saved with is no reason to refuse what is changed now. */
+export function memberFault(form: MemberForm, needsPhone: boolean, held?: MemberForm) {
+  const fault =
+    (isTyped('clientName', form, held) && nameFault(form)) ||
+    (isTyped('cellphone', form, held) && phoneFault(form, needsPhone))
+  if (fault) return fault
+  return held && isTyped('clientScore', form, held) && !isGiven(form.clientScore) ? '当前积分不能为空' : undefined
 }
 
 /** What becomes of a name or phone number that somebody else has: why not, a question, or nothing to say. */
@@ -52,6 +71,8 @@ export function repetition(
 
 const number = (value?: number | string) => (isGiven(value) ? Number(value) : undefined)
 
+const NOT_SENT = ['birthdayValue', 'sentAs'] as const
+
 export function memberPayload(
   form: MemberForm,
   { hasLevelDiscount, targetInfo }: { hasLevelDiscount: boolean; targetInfo?: MemberTarget }
@@ -60,7 +81,7 @@ export function memberPayload(
   const birthday = form.birthdayValue && dayjs(form.birthdayValue).toDate().toISOString()
   const discount = number(form.discount)
   const clientVO: Partial<Member> = {
-    ...omit(form, hasLevelDiscount ? ['birthdayValue'] : ['birthdayValue', 'clientLevelId']),
+    ...omit(form, hasLevelDiscount ? NOT_SENT : [...NOT_SENT, 'clientLevelId']),
     ...((id || birthday) && { birthday }),
     // Nobody gets everything for nothing.
     discount: discount === 0 ? 100 : discount,

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import * as messages from '@/core/base/messages'
+import { confirmed, showAlert } from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { signedIn } from '../../sandbox/backend.ts'
 import { loadMember } from './loadMember'
@@ -9,6 +9,11 @@ let backend: ReturnType<typeof signedIn>
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => backend.ask(request)
+}))
+vi.mock('@/core/base/messages', async (original) => ({
+  ...(await original<object>()),
+  showAlert: vi.fn(),
+  confirmed: vi.fn()
 }))
 
 test('what a member has won while the form was open stays with them', async () => {
@@ -42,7 +47,7 @@ test('what a member has won while the form was open stays with them', async () =
 
 test('a new member gets the first level, also where it was refused at first; without one only if the cashier agrees', async () => {
   backend = signedIn()
-  const asked = vi.spyOn(messages, 'confirmed').mockResolvedValue(false)
+  const asked = vi.mocked(confirmed).mockResolvedValue(false)
   const first = backend.shop.memberLevels.find(({ isDefault }) => isDefault)!.id
   const add = async (clientName: string, refusals: number) => {
     localStorage.clear()
@@ -58,4 +63,38 @@ test('a new member gets the first level, also where it was refused at first; wit
   expect(asked).not.toHaveBeenCalled()
   expect(await add('周小雪', 4)).toBeUndefined()
   expect(asked.mock.lastCall![0].message).toContain('新会员将没有等级')
+})
+
+test('whoever shares a name or a phone number can be edited; asked is only about one that is typed', async () => {
+  backend = signedIn()
+  const [one, other, third] = backend.shop.members
+  Object.assign(other!, { clientName: one!.clientName, cellphone: one!.cellphone })
+  const form = useMemberForm(() => {})
+  await form.open(await loadMember(other!.id), {})
+  form.record.value!.remark = '喜欢亚麻'
+  expect(await form.saveClientInfo()).toMatchObject({ statusCode: 1 })
+  expect(other!.remark).toBe('喜欢亚麻')
+  form.record.value!.clientName = third!.clientName
+  expect(await form.saveClientInfo()).toBeUndefined()
+  expect(other!.clientName).toBe(one!.clientName)
+})
+
+test('a new member whose answer was lost may exist: nothing is sent again unasked', async () => {
+  backend = signedIn()
+  const { members } = backend.shop
+  const before = members.length
+  const form = useMemberForm(() => {})
+  await form.open()
+  form.record.value!.clientName = '钱多多'
+  backend.makeTrouble({ path: 'newClientBaseInfoAdd', lost: 'after' })
+  await expect(form.saveClientInfo()).rejects.toThrow()
+  expect(showAlert).toHaveBeenLastCalledWith(expect.stringContaining('会员可能已经新增'))
+
+  form.record.value!.clientName = '钱多'
+  vi.mocked(confirmed).mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  expect(await form.saveClientInfo()).toBeUndefined()
+  expect(confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ message: expect.stringContaining('钱多多') }))
+  expect(members).toHaveLength(before + 1)
+  expect(await form.saveClientInfo()).toMatchObject({ statusCode: 1 })
+  expect(members).toHaveLength(before + 2)
 })

@@ -1,4 +1,5 @@
-import { cloneDeep, isEmptyObject, isEqual, pickBy } from 'es-toolkit'
+import { isCancel } from 'axios'
+import { cloneDeep, isEmptyObject } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
 import {
   addNewClientBaseInfo,
@@ -9,13 +10,15 @@ import {
   type ClientLevel,
   type ClientLevelBaseConfig,
   type Member,
+  type MemberSavePayload,
   type MemberTarget
 } from '@/api/members'
 import { neededAnswer, tellMissing, yesTo } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
-import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess } from '@/core/base/messages'
-import { accepted } from '@/core/base/reply'
+import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess, whileBusy } from '@/core/base/messages'
+import { accepted, isRefusal } from '@/core/base/reply'
+import { isStillNew, noteUnanswered } from '@/core/base/sentBefore'
 import { readStored, writeStored } from '@/core/base/storage'
 import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
@@ -24,15 +27,10 @@ import { includeAuthority } from '@/core/store/rights'
 import { memberDiscount } from '@/core/trade/memberFigures'
 import { showLevels } from './levels'
 import { loadMember } from './loadMember'
-import { memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
+import { changesOf, isTyped, memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
 
 const DRAFT = 'copyClientDetail'
 const PHONE_EXISTS = 60002
-
-/** Fields turn a number into its text, and nothing into an empty one: that isn't a change. */
-const asTyped = (value: unknown) => (typeof value === 'object' && value ? value : String(value ?? ''))
-const changesOf = (form: MemberForm, before: MemberForm): Partial<MemberForm> =>
-  pickBy(form, (value, name) => !isEqual(asTyped(value), asTyped(before[name])))
 
 /** One member being added or edited, from the opening of the form until the backend has them. */
 export function useMemberForm(saved: (created?: Member) => void) {
@@ -127,19 +125,22 @@ export function useMemberForm(saved: (created?: Member) => void) {
   }
 
   /** Nobody else has the name or the phone number, or the cashier says that it's right so. */
-  async function isAlone(form: MemberForm) {
+  async function isAlone(form: MemberForm, held?: MemberForm) {
     const { clientName = '', cellphone } = form
     const clientId = form.id ?? ''
     let phoneTaken = false
-    if (cellphone && !cellphone.includes('*')) {
+    if (cellphone && !cellphone.includes('*') && isTyped('cellphone', form, held)) {
       const reply = await yesTo(checkClientPhoneUnique({ cellphone, clientId }), '', () => {})
       if (!reply) return void showFail('手机号校验失败，请重试')
       phoneTaken = reply.object === true
     }
-    const reply = await yesTo(checkClientUnique({ newName: clientName, clientId }), '', () => {})
-    if (!reply) return void showFail('客户名称校验失败，请重试')
-    const mayRepeatNames = companySetting('clientRepeatableName')
-    const found = repetition(form, { nameTaken: reply.isValid === false, phoneTaken, mayRepeatNames })
+    let nameTaken = false
+    if (isTyped('clientName', form, held)) {
+      const reply = await yesTo(checkClientUnique({ newName: clientName, clientId }), '', () => {})
+      if (!reply) return void showFail('客户名称校验失败，请重试')
+      nameTaken = reply.isValid === false
+    }
+    const found = repetition(form, { nameTaken, phoneTaken, mayRepeatNames: companySetting('clientRepeatableName') })
     if (!found) return true
     if ('question' in found) return confirmed({ title: '提示', message: found.question, confirmButtonText: '确定' })
     if (!found.needsSettings) showFail(found.refusal)
@@ -160,39 +161,48 @@ export function useMemberForm(saved: (created?: Member) => void) {
       : { priceTypeId: '', priceTypeName: '' }
   }
 
+  function send(payload: MemberSavePayload, form: MemberForm) {
+    if (form.id) return editNewClientBaseInfo(payload)
+    return addNewClientBaseInfo(payload).catch((failure: unknown) => {
+      if (!isCancel(failure) && !isRefusal(failure)) noteUnanswered(form, form.clientName!, '会员')
+      throw failure
+    })
+  }
+
+  async function save(form: MemberForm) {
+    const opened = form.id ? before : undefined
+    const fault = memberFault(form, companySetting('requireClientCellphone'), opened)
+    if (fault) return void showFail(fault)
+    if (!(await isStillNew(form, (name) => `会员${name}`, '会员'))) return undefined
+    if (!form.id && !(await levelling.mayGoOn())) return undefined
+    if (!(await isAlone(form, opened)) || record.value !== form) return undefined
+    // Whoever bought something meanwhile keeps the points and the level that it brought.
+    const now = form.id ? await loadMember(form.id) : undefined
+    if ((form.id && !now) || record.value !== form) return undefined
+    const held = now ? startOf(now) : before!
+    const changed = now ? { ...held, ...changesOf(form, before!) } : form
+    const payload = memberPayload(
+      { ...changed, ...settlePriceType(changed, held) },
+      { hasLevelDiscount: hasLevelDiscount.value, targetInfo: targetInfo.value }
+    )
+    const reply = await send(payload, form)
+    const { statusCode, content, object } = reply
+    if (statusCode === 1) {
+      showSuccess(form.id ? '编辑成功' : '新增成功')
+      saved((object as { clientEditResponseDTO?: Member } | undefined)?.clientEditResponseDTO)
+    } else if (statusCode === PHONE_EXISTS) {
+      showFail(
+        `已存在手机号为${form.cellphone}的客户，已限制创建相同手机号的客户，可在手机岚禾进销存APP行业配置中进行设置`
+      )
+    } else showFail(content || '保存失败')
+    return reply
+  }
+
   async function saveClientInfo() {
     const form = record.value
     if (!form || saving.value) return undefined
-    const needsPhone = companySetting('requireClientCellphone')
-    const fault = memberFault(form, { heldPhone: member.value?.cellphone, needsPhone })
-    if (fault) return void showFail(fault)
     saving.value = true
-    try {
-      if (!form.id && !(await levelling.mayGoOn())) return undefined
-      if (!(await isAlone(form)) || record.value !== form) return undefined
-      // Whoever bought something meanwhile keeps the points and the level that it brought.
-      const now = form.id ? await loadMember(form.id) : undefined
-      if ((form.id && !now) || record.value !== form) return undefined
-      const held = now ? startOf(now) : before!
-      const changed = now ? { ...held, ...changesOf(form, before!) } : form
-      const payload = memberPayload(
-        { ...changed, ...settlePriceType(changed, held) },
-        { hasLevelDiscount: hasLevelDiscount.value, targetInfo: targetInfo.value }
-      )
-      const reply = await (form.id ? editNewClientBaseInfo(payload) : addNewClientBaseInfo(payload))
-      const { statusCode, content, object } = reply
-      if (statusCode === 1) {
-        showSuccess(form.id ? '编辑成功' : '新增成功')
-        saved((object as { clientEditResponseDTO?: Member } | undefined)?.clientEditResponseDTO)
-      } else if (statusCode === PHONE_EXISTS) {
-        showFail(
-          `已存在手机号为${form.cellphone}的客户，已限制创建相同手机号的客户，可在手机岚禾进销存APP行业配置中进行设置`
-        )
-      } else showFail(content || '保存失败')
-      return reply
-    } finally {
-      saving.value = false
-    }
+    return whileBusy('保存中...', () => save(form)).finally(() => (saving.value = false))
   }
 
   return {

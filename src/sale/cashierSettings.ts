@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { yesTo } from '@/core/base/answer'
-import { showSuccess } from '@/core/base/messages'
+import { showSuccess, whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { type RetailCashierConfig, useRetailCashierConfig } from '@/core/store/cashierConfig'
 
@@ -21,7 +21,8 @@ export function useCashierSettings() {
     },
     async onHandleSaveSaleConfig(config: RetailCashierConfig, opened: RetailCashierConfig) {
       setSaleLoading.value = true
-      const reply = await yesTo(onSaveUserConfig(config, opened), '保存失败')
+      const saving = whileBusy('保存中...', () => onSaveUserConfig(config, opened))
+      const reply = await yesTo(saving, '保存失败')
       setSaleLoading.value = false
       if (!reply) return
       showSuccess(reply.content || '保存成功')

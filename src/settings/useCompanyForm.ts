@@ -1,5 +1,4 @@
 import { getCompanyConfigJson, saveCompanyRecord, type CompanyConfig } from '@/api/company'
-import { whileBusy } from '@/core/base/messages'
 import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { useShownForm } from './useShownForm'
@@ -25,7 +24,7 @@ export function useCompanyForm(loaded: (companyName?: string) => unknown) {
     const { form } = company
     if (!form.record) return
     form.record.company.logo = logo
-    if (await whileBusy('保存中...', form.save)) form.visible = false
+    if (await form.save()) form.visible = false
   }
 
   return { ...company, saveLogo }

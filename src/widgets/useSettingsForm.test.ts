@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { showFail } from '@/core/base/messages'
+import { isMasked, showFail } from '@/core/base/messages'
 import { useSettingsForm } from './useSettingsForm'
 
-vi.mock('@/core/base/messages')
+vi.mock('@/core/base/messages', async (original) => ({ ...(await original<object>()), showFail: vi.fn() }))
 
 interface Shop {
   name: string
@@ -27,7 +27,7 @@ test('a record that comes late for an earlier opening is dropped, and nothing is
   expect(send).not.toHaveBeenCalled()
 })
 
-test('a refused save gives the reason and keeps what was typed; a second tap sends nothing', async () => {
+test('from the press on nobody can write in the form; refused, it gives the reason and stands as typed', async () => {
   const answer = later<{ statusCode: number; content: string }>()
   const send = vi.fn(() => answer.promise)
   const saved = vi.fn()
@@ -35,8 +35,10 @@ test('a refused save gives the reason and keeps what was typed; a second tap sen
   await form.load(() => ({ name: '' }))
   form.record!.name = '春熙店'
   const taps = [form.save(), form.save()]
+  expect(isMasked()).toBe(true)
   answer.reply({ statusCode: 0, content: '名称已存在' })
   expect(await Promise.all(taps)).toEqual([false, false])
+  expect(isMasked()).toBe(false)
   expect(send).toHaveBeenCalledTimes(1)
   expect(showFail).toHaveBeenCalledWith('名称已存在')
   expect(saved).not.toHaveBeenCalled()

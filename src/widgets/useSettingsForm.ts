@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import type { ServerReply } from '@/api/replies'
 import { yesTo } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
-import { showFail, showSuccess } from '@/core/base/messages'
+import { showFail, showSuccess, whileBusy } from '@/core/base/messages'
 import { refusalText } from '@/core/base/reply'
 
 type Source<R> = () => R | undefined | Promise<R | undefined>
@@ -14,6 +14,8 @@ interface Steps<R> {
   send: (record: R) => Promise<ServerReply>
   /** The backend has it: time to renew what shows it. */
   saved: (record: R) => unknown
+  /** What the mask says that lies over everything from the press on. */
+  busyText?: string
   /** "" for the backend's own words, if it has any. */
   successText?: string
   /** How the user is told; by toasts unless a page says otherwise. */
@@ -37,13 +39,14 @@ export interface SettingsForm<R> {
 }
 
 /**
- * A record that is edited and saved whole. It can't be saved before it is there, nor twice at once; when the save is
- * refused or fails, everything stays as it was typed.
+ * A record that is edited and saved whole. It can't be saved before it is there, nor written in while it is being
+ * saved; when that is refused or fails, everything stands as it was typed.
  */
 export function useSettingsForm<R extends object>({
   faultOf,
   send,
   saved,
+  busyText = '保存中...',
   successText = '操作成功',
   tell = { success: showSuccess, fail: showFail }
 }: Steps<R>) {
@@ -89,7 +92,11 @@ export function useSettingsForm<R extends object>({
         return false
       }
       form.saving = true
-      const saving = yesTo(send(record), '保存失败', tell.fail)
+      const saving = yesTo(
+        whileBusy(busyText, () => send(record)),
+        '保存失败',
+        tell.fail
+      )
       lastSave = saving
       const reply = await saving
       form.saving = false

@@ -1,21 +1,22 @@
-import { debounce } from 'es-toolkit'
+import { delay } from 'es-toolkit'
 import { tellFailure } from './answer'
+import { whileBusy } from './messages'
 
 /**
- * For buttons that save: a burst of taps is one, the work begins half a second after the last, and it never runs twice
- * at once.
+ * For buttons that save. They count from the first tap on: it's that which is saved, and nobody can write, tap or leave
+ * before the end. The work begins half a second later, when the other taps of a burst have met nothing but the mask.
  */
 export function afterTaps<A extends unknown[]>(work: (...args: A) => Promise<unknown> | unknown) {
   let isRunning = false
-  return debounce(async (...args: A) => {
+  return async (...args: A) => {
     if (isRunning) return
     isRunning = true
     try {
-      await work(...args)
+      await whileBusy('保存中...', () => delay(500).then(() => work(...args)))
     } catch (failure) {
       tellFailure(failure)
     } finally {
       isRunning = false
     }
-  }, 500)
+  }
 }

@@ -15,6 +15,8 @@ function takeFocus() {
     if (typeof selectionStart === 'number') element.setSelectionRange(selectionStart, selectionEnd)
   }
   element.blur()
+  // On-screen keyboards go on writing where the cursor is.
+  if (element.matches('input, textarea')) getSelection()?.removeAllRanges()
 }
 
 export function holdFocus() {

@@ -93,9 +93,9 @@ export function showMask(message = '', duration = 0, mask: Mask = {}) {
   const mine = { ...mask }
   masks.value = [...masks.value, mine]
   let open = true
-  // The back button is a tap too.
-  const place = DialogBackStack.addDialogHandler(() => open)
-  const toast = showLoadingToast({ message, forbidClick: true, duration, onClose: () => close() })
+  // The back button is a tap too. What lies below keeps its buttons in sight.
+  const place = DialogBackStack.addDialogHandler(() => open, undefined, null)
+  const toast = showLoadingToast({ message, forbidClick: true, duration, className: 'mask', onClose: () => close() })
   const close = () => {
     if (!open) return
     open = false

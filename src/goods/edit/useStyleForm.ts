@@ -18,9 +18,10 @@ import { afterTaps } from '@/core/base/afterTaps'
 import { inTime, LIMITS } from '@/core/base/answers'
 import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
-import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { confirmed, mayLeaveUnsaved, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
 import { isRefusal, isReply } from '@/core/base/reply'
+import { isStillNew, noteUnanswered } from '@/core/base/sentBefore'
 import { getListPictureUrl } from '@/core/base/pictures'
 import { appStore } from '@/core/store'
 import { settingIn } from '@/core/store/companyConfigKeys'
@@ -268,33 +269,18 @@ export function useStyleForm(
     return Boolean(reply && !reply.object)
   }
 
-  /** Goods that were sent without an answer may exist, whatever number they get now. */
-  async function isStillNew() {
-    const { sentAs } = style.value
-    const isNew =
-      !sentAs ||
-      (await confirmed({
-        title: '上次保存没有收到结果',
-        message: `货号${sentAs}的商品可能已经新增。请先在商品列表中核对，确定没有新增再继续，以免重复。`,
-        confirmButtonText: '没有新增，继续',
-        cancelButtonText: '先去核对'
-      }))
-    if (isNew) delete style.value.sentAs
-    return isNew
-  }
   function unanswered(failure?: unknown) {
     if (isCancel(failure)) return
     if (goodsId) return tellFailure(failure)
     if (isRefusal(failure)) return showFail('新增失败')
-    style.value.sentAs = style.value.goodsVO.goodsSn
-    showAlert('没有收到保存结果，商品可能已经新增。填写的内容已保留，请先在商品列表中核对，再决定是否重新保存。')
+    noteUnanswered(style.value, style.value.goodsVO.goodsSn, '商品')
   }
 
   async function save() {
     const { hasDetails } = form
     const fault = styleFault(style.value, appStore.getters.retailPriceText, hasDetails && style.value.hasLimits)
     if (fault) return showFail(fault)
-    if (!(await isStillNew())) return
+    if (!(await isStillNew(style.value, (number) => `货号${number}的商品`, '商品'))) return
     await whileBusy('保存中...', async () => {
       if (!goodsId && !(await isNumberFree(style.value.goodsVO.goodsSn))) return
       const options = { hasDetails, goodsId, storehouseIds: storehousesInUse().map(({ id }) => id) }

@@ -55,10 +55,14 @@ export function useCategories() {
     await appStore.dispatch('category/setCategoryList').catch(tellFailure)
     refreshLoading.value = false
   }
+  /** What is being added or edited, until the backend has it. */
+  const edited = ref<{ row?: Category; name: string; parentId: Id }>()
+
   /** Sends a change; false when it was refused or failed, of which the user knows then. */
   async function change(send: () => Promise<{ content?: string }>, done: string, refusal?: string) {
     const reply = await yesTo(whileBusy('请稍等', send), '保存失败', (message) => showFail(refusal ?? message))
     if (!reply) return
+    edited.value = undefined
     if (done) showSuccess(done)
     await refreshCateList()
   }
@@ -75,8 +79,6 @@ export function useCategories() {
     return true
   }
 
-  /** What is being added or edited. */
-  const edited = ref<{ row?: Category; name: string; parentId: Id }>()
   const isValid = ref(true)
   let check: Promise<unknown> = Promise.resolve()
   function addorEditCategory(row?: Category) {
@@ -97,18 +99,16 @@ export function useCategories() {
     )
     check = mine
   }
-  async function save() {
+  async function saveEdited() {
     const asked = edited.value
     await check
     if (!asked || edited.value !== asked) return
     if (!isValid.value) return showFail('该上级分类不能使用')
     const { row, name, parentId: pid } = asked
     if (!name) return showFail('请输入分类名')
-    edited.value = undefined
     if (name !== row?.name) {
       const reply = await yesTo(checkCategoryNameUnique({ value: name }), '分类名校验失败，请重试')
-      // What was typed stands there for another try.
-      if (!reply) return void (edited.value ??= asked)
+      if (!reply) return
       if (!reply.isValid) return showFail('分类名已存在')
     }
     if (!row) return change(() => saveCategory({ ifShow: '1', showOrder: 100, name, pid }), '添加分类成功')
@@ -116,6 +116,7 @@ export function useCategories() {
     const category = { name, pid, showOrder, id, count, ifShow, isLeaf, optimisticLockVersion }
     return change(() => saveCategory(category), '编辑分类成功')
   }
+  const save = () => whileBusy('请稍等', saveEdited)
 
   async function remove({ id, name }: Category) {
     if (!(await confirmed({ message: `是否删除分类${name}`, danger: true }))) return

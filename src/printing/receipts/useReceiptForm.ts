@@ -3,7 +3,7 @@ import { saveUserQrcodeShops, type UserQrcodeShop } from '@/api/company'
 import { getOnePrintTemplateMobile, getPrintConfigs, savePrintTemplateMobile, type ReceiptColumn } from '@/api/printing'
 import { yesTo } from '@/core/base/answer'
 import { Constants } from '@/core/base/constants'
-import { showFail, whileBusy } from '@/core/base/messages'
+import { showFail } from '@/core/base/messages'
 import { recordsIn } from '@/core/base/records'
 import { accepted } from '@/core/base/reply'
 import { ServerConfig } from '@/core/base/serverConfig'
@@ -111,7 +111,7 @@ export function useReceiptForm() {
   }
 
   const form = useSettingsForm<ReceiptSettings>({
-    send: (settings) => whileBusy('保存中...', () => saveAll(settings)),
+    send: saveAll,
     saved: ({ cashierConfig }) => void (openedConfig = cloneDeep(cashierConfig)),
     successText: '保存成功'
   })
