@@ -12,7 +12,7 @@ test.each([
   ['truePrice', '150', { price: '199.99', discount: '75.00', truePrice: '150.00' }],
   ['truePrice', '', { price: '199.99', discount: '0.00', truePrice: '0.00' }]
 ] as const)('%s becomes "%s"', (field, text, expected) => {
-  expect(typedPrice(line, field, text)).toEqual(expected)
+  expect(typedPrice(line, field, text)).toMatchObject(expected)
 })
 
 test('goods for free stay free, whatever is typed after the discount', () => {

@@ -6,6 +6,8 @@ export interface PurchasePrice {
   price: string
   discount: number | string
   truePrice: string
+  /** What is left of the price was typed: a discount for all lines leaves it. */
+  isAgreed?: boolean
 }
 export interface PricedPieces extends PurchasePrice {
   quantity: number
@@ -21,7 +23,8 @@ export const withAmounts = <Line extends PurchasePrice & { quantity: number }>(l
 export const pricedAt = (price: Amount, discount: Amount): PurchasePrice => ({
   price: moneyText(price),
   discount: discount as number | string,
-  truePrice: discounted(price, discount)
+  truePrice: discounted(price, discount),
+  isAgreed: undefined
 })
 
 /** What was typed into one of its price fields, once the field is left; the other two follow as they must. */
@@ -31,7 +34,8 @@ export function typedPrice(line: PurchasePrice, field: keyof PurchasePrice, text
   // Nothing can be taken off nothing.
   if (money(line.price).isZero()) return { ...line, discount: 100, truePrice: '0.00' }
   const truePrice = moneyText(text)
-  return { ...line, truePrice, discount: moneyText(money(truePrice).div(money(line.price)).times(100)) }
+  const discount = moneyText(money(truePrice).div(money(line.price)).times(100))
+  return { ...line, truePrice, discount, isAgreed: true }
 }
 
 export function discountFault(text: string) {

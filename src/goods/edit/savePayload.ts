@@ -27,7 +27,7 @@ export function savePayload(style: StyleRecord, { hasDetails, goodsId, storehous
   const isNew = goodsId === undefined
   const colors = enabledColors(style)
   const sizes = enabledSizes(style)
-  const main = imgList.find(({ type }) => type === 1)
+  const main = imgList.find(({ type }) => type === 1) ?? imgList[0]
 
   const details = {
     ...Object.fromEntries(Object.values(mapValues(ATTRIBUTES, (field, name) => [field, style[name].id ?? '']))),

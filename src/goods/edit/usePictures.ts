@@ -6,6 +6,7 @@ import { isSameId } from '@/core/base/ids'
 import { showText } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
 import { getListPictureUrl } from '@/core/base/pictures'
+import { useArrivalNotice } from '@/widgets/arrivals'
 import type { StoredPicture } from '@/widgets/images/uploadPolicy'
 import type { StylePicture } from './styleRecord'
 
@@ -20,6 +21,7 @@ export function usePictures(
   goodsId: () => Id | undefined,
   mainChanged: (picture: StylePicture) => void
 ) {
+  const noteArrival = useArrivalNotice()
   /** Pictures that are on their way to the goods. */
   const links = new Map<unknown, Promise<void>>()
 
@@ -32,7 +34,9 @@ export function usePictures(
     pictures.value.push(added)
     const picture = pictures.value.find((one) => isSame(one, added))!
     if (goodsId() === undefined || isGiven(picture.id)) return
-    links.set(picture.imgId, link(picture))
+    const linking = link(picture)
+    links.set(picture.imgId, linking)
+    noteArrival(linking)
   }
 
   /** False when the backend hasn't let it go. */

@@ -18,7 +18,7 @@ import { afterTaps } from '@/core/base/afterTaps'
 import { inTime, LIMITS } from '@/core/base/answers'
 import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
-import { confirmed, mayLeaveUnsaved, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
 import { isRefusal, isReply } from '@/core/base/reply'
 import { isStillNew, noteUnanswered } from '@/core/base/sentBefore'
@@ -26,6 +26,7 @@ import { getListPictureUrl } from '@/core/base/pictures'
 import { appStore } from '@/core/store'
 import { settingIn } from '@/core/store/companyConfigKeys'
 import { companySetting } from '@/core/store/companySettings'
+import { useArrivals } from '@/widgets/arrivals'
 import { uploadImageFromUrl } from '@/widgets/images/uploadImageFromUrl'
 import { isMade, RULE, ruleOf, skuBarcodeByRule } from './barcodes'
 import { type Draft, draftsUnder } from './drafts'
@@ -82,6 +83,9 @@ export function useStyleForm(
   /** What is known of each SKU since the opening, also of those that were taken off. */
   const seen = new Map<string, GoodsSku>()
   const newest = latest()
+  const arrivals = useArrivals()
+  /** Until the article number is there that new goods begin with. */
+  let numbering = Promise.resolve()
 
   const comparable = (one: StyleRecord) => ({
     ...one,
@@ -198,9 +202,11 @@ export function useStyleForm(
         if (scannedCode) style.value.goodsVO.barCode = scannedCode
         rebuild()
       }
-      void fillNumber(isNewest)
+      numbering = fillNumber(isNewest)
     }
-    if (await barcodes.load()) fillCodes()
+    const coding = barcodes.load().then((isNewest) => (isNewest ? fillCodes() : undefined))
+    arrivals.add(coding)
+    await coding
   }
 
   /** Puts it aside for the next new goods. */
@@ -278,25 +284,25 @@ export function useStyleForm(
 
   async function save() {
     const { hasDetails } = form
+    await numbering
     const fault = styleFault(style.value, appStore.getters.retailPriceText, hasDetails && style.value.hasLimits)
     if (fault) return showFail(fault)
     if (!(await isStillNew(style.value, (number) => `货号${number}的商品`, '商品'))) return
-    await whileBusy('保存中...', async () => {
-      if (!goodsId && !(await isNumberFree(style.value.goodsVO.goodsSn))) return
-      const options = { hasDetails, goodsId, storehouseIds: storehousesInUse().map(({ id }) => id) }
-      const payload = savePayload(style.value, options)
-      let failure: unknown
-      const sending = goodsId ? updateGoodsSku(payload) : insertGoodsSku(payload)
-      const reply = await sending.catch((error: unknown) => void (failure = error))
-      if (!isReply(reply)) return unanswered(failure)
-      const { statusCode, content, object } = reply
-      // 11: saved, with something to tell.
-      if (statusCode !== 1 && !(goodsId && statusCode === 11)) return showFail(`保存失败${content ?? ''}`)
-      if (statusCode === 11 && content) showText(content)
-      else showSuccess('保存成功')
-      opened = cloneDeep(style.value)
-      saved(object, opened)
-    })
+    if (!(await arrivals.haveCome())) return showAlert('有图片没有上传成功，商品尚未保存。再次保存则不含这些图片。')
+    if (!goodsId && !(await isNumberFree(style.value.goodsVO.goodsSn))) return
+    const options = { hasDetails, goodsId, storehouseIds: storehousesInUse().map(({ id }) => id) }
+    const payload = savePayload(style.value, options)
+    let failure: unknown
+    const sending = goodsId ? updateGoodsSku(payload) : insertGoodsSku(payload)
+    const reply = await sending.catch((error: unknown) => void (failure = error))
+    if (!isReply(reply)) return unanswered(failure)
+    const { statusCode, content, object } = reply
+    // 11: saved, with something to tell.
+    if (statusCode !== 1 && !(goodsId && statusCode === 11)) return showFail(`保存失败${content ?? ''}`)
+    if (statusCode === 11 && content) showText(content)
+    else showSuccess('保存成功')
+    opened = cloneDeep(style.value)
+    saved(object, opened)
   }
 
   return {

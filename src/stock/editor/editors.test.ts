@@ -6,12 +6,16 @@ import { getGoodsListStoredCountNew } from '@/api/register'
 import { confirmRetailStoreOrder, searchGoodsForSku } from '@/api/stock'
 import { asked, confirmed, showAlert, showFail, showText } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
+import { usePurchaseEditor } from './usePurchaseEditor'
 import { useStocktakeEditor } from './useStocktakeEditor'
 
 vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
 vi.mock('@/devices/sound')
 vi.mock('@/api/stock')
 vi.mock('@/api/register')
+vi.mock('@/widgets/lists/useSupplierOptions', () => ({
+  useSupplierOptions: () => ({ supplierList: { value: [{ id: 8, text: '南风制衣', discount: 95 }] } })
+}))
 vi.mock('@/core/base/messages', () => ({
   areScansMasked: () => false,
   asked: vi.fn(),
@@ -214,4 +218,28 @@ test('the stock before is that of the warehouse chosen last, or the document wai
     expect.objectContaining({ storeOrderDtList: [expect.objectContaining({ number: 2, beforeNumber: 40 })] })
   )
   end()
+})
+
+test('whoever is chosen as the supplier gives their discount on what was scanned before, but on no price typed by hand', async () => {
+  const scope = effectScope()
+  const editor = scope.run(() => usePurchaseEditor(ref(true), () => {}))!
+  const priced = (id: number) => found({ ...shirt, id, goodsSn: `T${id}`, factoryPrice: 52 })
+  const scan = async (reply: Promise<never>) => {
+    vi.mocked(searchGoodsForSku).mockReturnValueOnce(reply)
+    ServerConfig.scannerCallbackFunction!('690')
+    await flushPromises()
+  }
+  await scan(Promise.resolve(priced(1)))
+  await scan(Promise.resolve(priced(2)))
+  editor.typePrice(editor.lines.value[1]!, 'truePrice', '40')
+  const late = held<never>()
+  await scan(late.promise)
+  editor.setOrderSupplier(8)
+  late.reply(priced(3))
+  await flushPromises()
+  await scan(Promise.resolve(priced(4)))
+  expect(editor.lines.value.map(({ truePrice }) => truePrice)).toEqual(['49.40', '40.00', '49.40', '52.00'])
+  editor.setDiscount(50)
+  expect(editor.lines.value.map(({ truePrice }) => truePrice)).toEqual(['26.00', '26.00', '26.00', '26.00'])
+  scope.stop()
 })

@@ -34,6 +34,8 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
   const invalidGoodsList = ref<string[]>([])
   const suppliers = useSupplierOptions(true)
   const usualDiscount = () => Number(supplier.value?.discount) || 100
+  /** What all lines got last; a new record each time. Pieces that were scanned before get it too, when they are known. */
+  let discountOfAll = { discount: 100 as number | string }
 
   const editor = useEditor<PurchaseLine, { supplier?: SupplierOption }>({
     visible,
@@ -49,9 +51,11 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
       accountId.value = ''
     },
     async scanned(code, isMeant) {
+      const before = discountOfAll
       const found = await lookUpSku(code, storehouse.value)
       if (!found || !(await isMeant())) return false
-      const line = editor.find(found) ?? { ...found, ...pricedAt(found.factoryPrice, 100), quantity: 0 }
+      const discount = discountOfAll === before ? 100 : discountOfAll.discount
+      const line = editor.find(found) ?? { ...found, ...pricedAt(found.factoryPrice, discount), quantity: 0 }
       editor.putScanned(withAmounts({ ...line, quantity: line.quantity + 1 }))
       tellCounted(found)
       return true
@@ -94,8 +98,10 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
     sortAccountList({ storeId: storehouse.value?.storeId, filterOptions: BALANCES }).map(byId)
   )
 
-  const setDiscount = (discount: number | string) =>
-    editor.update((line) => withAmounts({ ...line, ...pricedAt(line.price, discount) }))
+  function setDiscount(discount: number | string, isMeant = (_line: PurchaseLine) => true) {
+    discountOfAll = { discount }
+    editor.update((line) => (isMeant(line) ? withAmounts({ ...line, ...pricedAt(line.price, discount) }) : line))
+  }
 
   const requestForm = () => {
     const { totalAmount, totalTrueAmount } = summary.value
@@ -159,13 +165,13 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
     account: computed(() => appStore.state.user.accountList.map(byId).find(({ id }) => isSameId(id, accountId.value))),
     invalidGoodsList,
     summary,
-    setDiscount,
+    setDiscount: (discount: number) => setDiscount(discount),
 
     setOrderSupplier(id: Id) {
       const { text, discount } = (supplier.value = suppliers.supplierList.value.find((one) => isSameId(one.id, id))!)
       const fault = discountFault(String(usualDiscount()))
       if (fault) showText(fault)
-      else setDiscount(usualDiscount())
+      else setDiscount(usualDiscount(), ({ isAgreed }) => !isAgreed)
       remember('purchaseList.supplier', { id, text, discount, val: id })
     },
     saveStorehouseConfig: ({ text, val, onlyKey }: StorehouseOption) =>
@@ -177,14 +183,17 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
       editor.put(withAmounts({ ...line, ...typedPrice(line, field, isBelow ? '0' : text) }))
     },
     setQuantity: (line: PurchaseLine, quantity: number) => editor.put(withAmounts({ ...line, quantity })),
-    setQuantities: (quantity: number) => editor.update((line) => withAmounts({ ...line, quantity })),
+    async setQuantities(quantity: number) {
+      await editor.settled('请稍等...')
+      editor.update((line) => withAmounts({ ...line, quantity }))
+    },
 
     /** The picker's whole selection: what was in the list already keeps its prices. */
     afterSelectGoods(picked: PickedGoodsLine[]) {
       lines.value = picked.map((line) => {
         const held = editor.find(line)
         const price = held
-          ? pick(held, ['price', 'discount', 'truePrice'])
+          ? pick(held, ['price', 'discount', 'truePrice', 'isAgreed'])
           : { ...pricedAt(line.factoryPrice, usualDiscount()), packetNumber: 1 }
         const quantity = Number(line.quantity ?? held?.quantity ?? 1)
         return withAmounts({ ...withKey(line), ...price, quantity })

@@ -210,7 +210,10 @@ export function useTransferEditor(
     transferDataSum,
     refreshStock,
     setQuantity: (line: TransferLine, transferNumber: number) => editor.put({ ...line, transferNumber }),
-    setQuantities: (transferNumber: number) => editor.update((line) => ({ ...line, transferNumber })),
+    async setQuantities(transferNumber: number) {
+      await editor.settled('请稍等...')
+      editor.update((line) => ({ ...line, transferNumber }))
+    },
 
     /** The picker's whole selection. */
     afterSelectGoods(picked: PickedGoodsLine[]) {

@@ -31,22 +31,20 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
   const submitGroup = afterTaps(async () => {
     const { name: newName, edited } = group
     if (!mayBeCalled(newName)) return
-    await whileBusy('保存中...', async () => {
-      const check = await yesTo(kind.checkGroupName({ newName }, {}))
-      if (!check) return
-      if (!check.isValid) {
-        if (!edited) return showText(`${kind.word}组已存在`)
-        // Nothing has changed, or the name belongs to another.
-        group.visible = false
-        return groups.show(edited.id)
-      }
-      if (!(await yesTo(kind.saveGroup({ ...edited, name: newName })))) return
+    const check = await yesTo(kind.checkGroupName({ newName }, {}))
+    if (!check) return
+    if (!check.isValid) {
+      if (!edited) return showText(`${kind.word}组已存在`)
+      // Nothing has changed, or the name belongs to another.
       group.visible = false
-      await kind.loadGroups()
-      const added = kind.groups()[kind.groups().length - 1]
-      groups.show(edited?.id ?? added?.id ?? ALL_GROUP)
-      kind.groupSaved()
-    })
+      return groups.show(edited.id)
+    }
+    if (!(await yesTo(kind.saveGroup({ ...edited, name: newName })))) return
+    group.visible = false
+    await kind.loadGroups()
+    const added = kind.groups()[kind.groups().length - 1]
+    groups.show(edited?.id ?? added?.id ?? ALL_GROUP)
+    kind.groupSaved()
   })
   async function deleteGroup() {
     const { id, name: itsName } = group.edited!
@@ -85,25 +83,23 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
     if (!mayBeCalled(newName)) return
     if (!groups.groups.value.some(({ id }) => isSameId(id, groupId)))
       return showFail(`所选分组不存在，请清空缓存或重新选择${kind.word}组`)
-    await whileBusy('保存中...', async () => {
-      const isRenamed = newName !== edited?.name
-      const check = !isRenamed || (await yesTo(kind.checkName({ newName, id: edited?.id }, {})))
-      if (!check) return
-      if (check !== true && !check.isValid) return showText(`${kind.word}已存在`)
-      const saving = kind.save({
-        ...edited,
-        status: item.isInUse ? '1' : '0',
-        isDefault: item.isDefault ? '1' : '0',
-        showOrder: edited?.showOrder ?? 100,
-        name: newName,
-        [kind.group]: groupId
-      })
-      if (!(await yesTo(saving, '', () => showFail('操作失败，请重试')))) return
-      await kind.load()
-      groups.show(groupId)
-      item.visible = false
-      showSuccess('操作成功')
+    const isRenamed = newName !== edited?.name
+    const check = !isRenamed || (await yesTo(kind.checkName({ newName, id: edited?.id }, {})))
+    if (!check) return
+    if (check !== true && !check.isValid) return showText(`${kind.word}已存在`)
+    const saving = kind.save({
+      ...edited,
+      status: item.isInUse ? '1' : '0',
+      isDefault: item.isDefault ? '1' : '0',
+      showOrder: edited?.showOrder ?? 100,
+      name: newName,
+      [kind.group]: groupId
     })
+    if (!(await yesTo(saving, '', () => showFail('操作失败，请重试')))) return
+    await kind.load()
+    groups.show(groupId)
+    item.visible = false
+    showSuccess('操作成功')
   })
   async function deleteItem() {
     const row = item.edited!

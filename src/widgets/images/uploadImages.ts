@@ -4,7 +4,7 @@ import type { ServerBase } from '@/core/base/serverConfig'
 import { uploadImageFile, type PickedImage } from './deviceImages'
 import { ALBUM_PATH, TOO_LARGE, type ExtraFields, type StoredPicture } from './uploadPolicy'
 
-/** Uploads picked pictures side by side, hands each over as soon as the store has it, and tells how many arrived. */
+/** Uploads picked pictures side by side, hands each over as soon as the store has it, and tells how many arrived; true for all. */
 export async function uploadImages(
   images: PickedImage[],
   onStored: (picture: StoredPicture) => void,
@@ -34,4 +34,5 @@ export async function uploadImages(
   const arrived = (await Promise.all(images.map(arrives))).filter(Boolean).length
   if (arrived === images.length) showSuccess('上传成功')
   else showFail(`图片上传成功：${arrived}张,上传失败：${images.length - arrived}张。${reason}`)
+  return arrived === images.length
 }

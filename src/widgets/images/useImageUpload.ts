@@ -46,10 +46,12 @@ export function useImageUpload(
     return true
   }
 
+  /** Whether the store has taken it. */
   function handleAvatarSuccess({ statusCode, object }: ServerReply<StoredPicture>) {
-    if (statusCode !== 1 || !object) return showFail('未知异常，上传图片失败！')
+    if (statusCode !== 1 || !object) return refuse('未知异常，上传图片失败！')
     showSuccess('图片上传成功！')
     onSuccess?.(object)
+    return true
   }
 
   /** Without an answer (status 0) the message is the control's own, about addresses; some stores answer in XML. */
