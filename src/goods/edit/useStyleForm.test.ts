@@ -1,9 +1,11 @@
+import { mount } from '@vue/test-utils'
 import { AxiosError } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emit } from '@/core/base/events'
 import { confirmed, showAlert } from '@/core/base/messages'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
+import { useArrivalNotice } from '@/widgets/arrivals'
 import type { GoodsEditProps } from './goodsForm'
 import { useStyleForm } from './useStyleForm'
 
@@ -93,6 +95,26 @@ test('taps in a row save once; a number in use saves nothing', async () => {
   vi.useRealTimers()
   expect(asked('goodsSkuInsert')).toHaveLength(1)
   expect(saved).toHaveBeenCalledWith({ id: 5 }, expect.anything())
+})
+
+test('a save waits for the codes and pictures of its goods; without a picture that fails it is for the next press', async () => {
+  let noteArrival = (_arrival: Promise<boolean>) => {}
+  const album = { setup: () => void (noteArrival = useArrivalNotice()), template: '<i />' }
+  let form!: ReturnType<typeof useStyleForm>
+  mount({ components: { album }, setup: () => void (form = useStyleForm('edit', vi.fn())), template: '<album />' })
+  const late = (reply: object) => new Promise((resolve) => setTimeout(() => resolve(reply), 700))
+  replies.getRetailNextBarcode = late(BARCODES)
+  replies.generateOneGoodsSn = late(nextNumber('Q1'))
+  replies.getGoodsInfoByGoodsSn = replies.goodsSkuInsert = { statusCode: 1 }
+  void form.open()
+  form.style.value.goodsVO.name = '围巾'
+  noteArrival(late({}).then(() => false))
+  await form.submit()
+  expect(showAlert).toHaveBeenLastCalledWith(expect.stringContaining('商品尚未保存'))
+  expect(asked('goodsSkuInsert')).toHaveLength(0)
+  await form.submit()
+  const [[{ data }]] = asked('goodsSkuInsert') as [[{ data: { goodModel: string } }]]
+  expect(JSON.parse(data.goodModel)).toMatchObject({ goodsSn: 'Q1', barCode: '2000000000015' })
 })
 
 test('new goods whose answer got lost may exist: nothing is sent again unasked, under whatever number', async () => {

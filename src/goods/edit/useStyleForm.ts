@@ -282,13 +282,13 @@ export function useStyleForm(
     noteUnanswered(style.value, style.value.goodsVO.goodsSn, '商品')
   }
 
-  async function save() {
+  const save = afterTaps(async (arrived: Promise<boolean>) => {
     const { hasDetails } = form
     await numbering
     const fault = styleFault(style.value, appStore.getters.retailPriceText, hasDetails && style.value.hasLimits)
     if (fault) return showFail(fault)
     if (!(await isStillNew(style.value, (number) => `货号${number}的商品`, '商品'))) return
-    if (!(await arrivals.haveCome())) return showAlert('有图片没有上传成功，商品尚未保存。再次保存则不含这些图片。')
+    if (!(await arrived)) return showAlert('有图片没有上传成功，商品尚未保存。再次保存则不含这些图片。')
     if (!goodsId && !(await isNumberFree(style.value.goodsVO.goodsSn))) return
     const options = { hasDetails, goodsId, storehouseIds: storehousesInUse().map(({ id }) => id) }
     const payload = savePayload(style.value, options)
@@ -303,7 +303,7 @@ export function useStyleForm(
     else showSuccess('保存成功')
     opened = cloneDeep(style.value)
     saved(object, opened)
-  }
+  })
 
   return {
     style,
@@ -315,7 +315,7 @@ export function useStyleForm(
     generateBarcode,
     toFixedNumber,
     copyGoodsInfo,
-    submit: afterTaps(save),
+    submit: () => save(arrivals.haveCome()),
     skusWithCode: computed(() => style.value.goodsSkuList.filter(({ skuBarCode }) => skuBarCode).length),
     storehouseInitTotal: computed(() =>
       storehousesInUse().reduce((total, { id }) => total + stockIn(style.value.submitGoodsStoredMap, id), 0)
