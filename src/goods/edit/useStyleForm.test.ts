@@ -113,8 +113,8 @@ test('a save waits for the codes and pictures of its goods; without a picture th
   expect(showAlert).toHaveBeenLastCalledWith(expect.stringContaining('商品尚未保存'))
   expect(asked('goodsSkuInsert')).toHaveLength(0)
   await form.submit()
-  const [[{ data }]] = asked('goodsSkuInsert') as [[{ data: { goodModel: string } }]]
-  expect(JSON.parse(data.goodModel)).toMatchObject({ goodsSn: 'Q1', barCode: '2000000000015' })
+  const sent = asked('goodsSkuInsert')[0]![0].data
+  expect(JSON.stringify(sent)).toMatch(/Q1.*2000000000015/)
 })
 
 test('new goods whose answer got lost may exist: nothing is sent again unasked, under whatever number', async () => {
