@@ -343,3 +343,47 @@ test('an order whose answer was lost is held again only when the cashier has loo
   expect(messages.showSuccess).toHaveBeenLastCalledWith('挂单成功')
   expect(await held()).toHaveLength(1)
 })
+
+describe('an order that is taken back has the coupons and points that it was held with', () => {
+  const due = () => sale.settlement.amounts.finalTotalAmount.value
+  const settle = async () => {
+    await sale.settlement.toSalesForm()
+    await vi.waitFor(() => expect(sale.settlement.calculation.gettingPromotion.value).toBe(false))
+  }
+  const holdAndTakeBack = async () => {
+    await sale.drafts.toggleDraftStatus()
+    openRegister()
+    await sale.drafts.loadDraftOrder((await held())[0]!)
+    await sale.member.settled()
+  }
+  beforeEach(() => sale.member.setClientDetail({ id: 101 }))
+
+  test('none, where a hand has dropped it', async () => {
+    await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+    await settle()
+    expect(due()).toBe('99.65')
+    sale.settlement.updateCoupon([])
+    sale.header.update({ payment: [backend.shop.accounts[0]!] as never })
+    await holdAndTakeBack()
+    await settle()
+    expect(due()).toBe('109.65')
+  })
+
+  test.each(['nobody had settled it', 'it was short of what the coupon asks for'])(
+    'the first, where %s',
+    async (why) => {
+      await sale.cartPrices.addSingleSkuToCart(goodsOf(why.startsWith('nobody') ? 'S1022' : 'S1025'))
+      if (why.startsWith('it')) {
+        await settle()
+        sale.header.update({ payment: [backend.shop.accounts[0]!] as never })
+      }
+      await holdAndTakeBack()
+      if (why.startsWith('it')) {
+        await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+        sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[0]!)
+      }
+      await settle()
+      expect(due()).toBe('99.65')
+    }
+  )
+})

@@ -16,7 +16,15 @@ import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
 import type { Paid } from './bundles/paid'
 import { goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
-import { cartOf, couponsOf, headerOf, vouchersOf, withGiftPromotions } from './heldOrder'
+import {
+  cartOf,
+  couponsOf,
+  hasLostCoupons,
+  headerOf,
+  isSettledWithoutCoupon,
+  vouchersOf,
+  withGiftPromotions
+} from './heldOrder'
 import { RIGHT_CONTENT_TYPE } from './panels'
 import type { SentPayment } from './payment/sentPayment'
 import { forgetHeld, recordOf, sentSales } from './payment/sentSales'
@@ -105,6 +113,7 @@ export function useDrafts({
     if (rfid.state.usedRfid) return showFail('当前单据包含唯一码商品，不支持挂单，请重新开单')
     if (!(await member.settled())) return
     if (!customer.isChosen.value) return showFail('请选择散客或会员！')
+    if (!(await settlement.offers.areWantedKnown())) return
     if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
@@ -200,11 +209,10 @@ export function useDrafts({
 
   /** They count at once, for goods that cost what they did; the form asks anew what they are worth. */
   function takeCoupons(detail: SaleOrderDetail) {
-    const { draftSaveCouponCode, selectedCoupon } = settlement.coupons
-    const coupons = couponsOf(detail)
-    draftSaveCouponCode.value = coupons.map(({ couponCode }) => couponCode)
     const costsTheSame = money(detail.order?.trueTotalAmount).eq(money(cart.cartListAmount.value.totalTrueAmount))
-    if (costsTheSame) selectedCoupon.value = coupons
+    if (costsTheSame) settlement.coupons.selectedCoupon.value = couponsOf(detail)
+    if (hasLostCoupons(detail)) showText('挂单时使用的优惠券已不能使用，请核对优惠券')
+    if (isSettledWithoutCoupon(detail)) settlement.offers.noteDropped()
   }
 
   async function takeBack(detail: SaleOrderDetail, { clientId }: HeldOrderRow) {

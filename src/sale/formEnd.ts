@@ -7,13 +7,14 @@ import type { Paid } from './bundles/paid'
  * way, would change those instead.
  */
 export function useFormEnd({ panels, cart, settlement, payment }: Paid) {
-  const { amounts, balanceSteps, calculation, payLines } = settlement
+  const { amounts, balanceSteps, calculation, coupons, payLines, points } = settlement
 
   function end() {
     // Another payment of the same sale may still be waited for: its popups must not meet the next customer.
     payment.confirmPopupVisible.value = false
     payment.phone.close()
     balanceSteps.close()
+    coupons.couponVisible.value = points.scoreAmountPopupVisible.value = false
     calculation.stop()
     // In this order: without the typed sum another one is due, which would be dealt around what an account was to pay.
     payLines.forgetTyped()

@@ -75,7 +75,8 @@ export function cartOf(orderGoods: OrderLine[]): CartLine[] {
 }
 
 /** The header without its accounts: who has sold it, from where, and what was taken off. */
-export function headerOf({ order, orderPromotions, salerInfo }: SaleOrderDetail): OrderDetail {
+export function headerOf(detail: SaleOrderDetail): OrderDetail {
+  const { order, orderPromotions, salerInfo } = detail
   const points = orderPromotions?.find(({ promotionType }) => promotionType === CLIENT_POINT_AS_AMOUNT)
   const { id, ordersSn, optimisticLockVersion, state, remark, storeId, depotId, depotName = '' }: OrderHeader = order
   return {
@@ -89,6 +90,7 @@ export function headerOf({ order, orderPromotions, salerInfo }: SaleOrderDetail)
     wipeZero: money(order.wipeZero).isZero() ? '' : moneyText(order.wipeZero),
     score: points?.promotionClientPoint ?? 0,
     scoreAmount: points?.promotionAmount ?? 0,
+    draftSaveCouponCode: couponsOf(detail).map(({ couponCode }) => couponCode),
     payment: [],
     depot: depotId ? { val: depotId, text: depotName, storeId: storeId ?? 0 } : null,
     saler: { id: order.salerId ?? '', name: order.salerName ?? '' },
@@ -102,11 +104,18 @@ function paramsOf<T>(detail: SaleOrderDetail, kind: number) {
   const found = fromJson<T[]>(promotionOf(detail, kind)?.promotionParam)
   return Array.isArray(found) ? found : []
 }
+const heldCoupons = (detail: SaleOrderDetail) => paramsOf<{ couponCode: string }>(detail, COUPON)
+/** The backend doesn't let it have them any more. */
+export const hasLostCoupons = (detail: SaleOrderDetail) =>
+  !detail.extraData?.couponIsCanUse && heldCoupons(detail).length > 0
+/** It was settled before it was held, and had no coupon. */
+export const isSettledWithoutCoupon = (detail: SaleOrderDetail) =>
+  Boolean(detail.saleCombinedPays?.length) && !heldCoupons(detail).length
 /** As far as the backend still allows them. What they take off together stands at the first. */
 export function couponsOf(detail: SaleOrderDetail): OrderCoupon[] {
   if (!detail.extraData?.couponIsCanUse) return []
   const amount = promotionOf(detail, COUPON)?.promotionAmount
-  return paramsOf<{ couponCode: string }>(detail, COUPON).map(({ couponCode }, place) => ({
+  return heldCoupons(detail).map(({ couponCode }, place) => ({
     couponCode,
     couponName: '',
     promotionType: 'reduce',

@@ -7,6 +7,7 @@ import { companyId } from '@/core/store/companySettings'
 import type { CartLine } from '@/core/trade/types'
 import type { Begun } from './bundles/begun'
 import { goodsSnsOf } from './cartPrices'
+import { NOTHING_OF_MEMBER } from './orderDetail'
 import { RIGHT_CONTENT_TYPE } from './panels'
 import { clearPriceChangeLog } from './priceChangeLog'
 import { mayPutAway } from './payment/sentSales'
@@ -173,7 +174,7 @@ export function useLife({
       identity.renew()
       vouchers.clearDouYinCoupons(true)
       header.setDocument()
-      header.update({ score: 0, scoreAmount: 0, wipeZero: '' })
+      header.update({ ...NOTHING_OF_MEMBER, wipeZero: '' })
       cart.change(() => goods)
       backup.saveBackupSaleOrder()
     }

@@ -12,6 +12,7 @@ import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import type { Priced } from './bundles/priced'
 import { NO_MEMBER, WALK_IN } from './customer'
 import { defaultSaler, type DocumentSaler, saveLastSaler } from './defaultSaler'
+import { NOTHING_OF_MEMBER } from './orderDetail'
 import { memberRecord, type MemberRecord, tellNoMember } from './memberRecord'
 
 type LastClient = Partial<Member> & { val?: Id }
@@ -144,8 +145,8 @@ export function useMember({ customer, header, panels, lookups, cart, cartPrices 
         const found = asked ? await asked.catch(tellNoMember) : undefined
         if (id && !found) failures++
         if ((id && !found) || !isNewest()) return undefined
-        // Points that a held order has brought are its member's.
-        if (!isSameId(clientDetail.value.id, id)) header.update({ score: 0, scoreAmount: 0 })
+        // Points and coupons that a held order has brought are its member's.
+        if (!isSameId(clientDetail.value.id, id)) header.update(NOTHING_OF_MEMBER)
         if (!id) clientText.value = target ? WALK_IN : NO_MEMBER
         take(found)
         applyDefaultSaler()

@@ -13,6 +13,10 @@ export interface OrderDetail extends Omit<SaleHeader, 'finalTotalAmount' | 'depo
   /** Points taken for money. */
   score: Amount
   scoreAmount: Amount
+  /** Codes of the coupons that a hand has left chosen; nothing while the till chooses by itself. */
+  chosenCoupons?: string[]
+  /** Codes of those that the order was held with: as far as they can be used, they come before the till's own choice. */
+  draftSaveCouponCode?: string[]
   /** The accounts that pay. */
   payment: PayingAccount[]
   saler: { id: Id; name: string }
@@ -22,11 +26,18 @@ export interface OrderDetail extends Omit<SaleHeader, 'finalTotalAmount' | 'depo
   state?: number
 }
 
+/** What is taken of a member's own is neither the next member's nor the next sale's. */
+export const NOTHING_OF_MEMBER = {
+  score: 0,
+  scoreAmount: 0,
+  chosenCoupons: undefined,
+  draftSaveCouponCode: undefined
+} satisfies Partial<OrderDetail>
+
 const fresh = (depot: OrderDetail['depot']): OrderDetail => ({
   discount: 100,
   otherCost: '',
-  score: 0,
-  scoreAmount: 0,
+  ...NOTHING_OF_MEMBER,
   wipeZero: '',
   payment: [],
   depot,

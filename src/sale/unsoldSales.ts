@@ -8,7 +8,7 @@ import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import type { TagDump } from '@/devices/rfid/tags'
 import { newRecordId } from '@/core/base/recordId'
-import type { OrderDetail } from './orderDetail'
+import { NOTHING_OF_MEMBER, type OrderDetail } from './orderDetail'
 import type { SentPayment } from './payment/sentPayment'
 
 /** A sale that isn't sold yet, as this device keeps it. */
@@ -84,7 +84,7 @@ export const unsoldSales = {
     this.keep(userId, saleId, {
       ...kept,
       cartList,
-      orderDetail: { ...orderDetail, score: 0, scoreAmount: 0, wipeZero: '' },
+      orderDetail: { ...orderDetail, ...NOTHING_OF_MEMBER, wipeZero: '' },
       rfidUnicodes: tags && { ...tags, unicodeMap: tags.unicodeMap.filter(([unicode]) => !gone.has(unicode)) },
       saleId
     })

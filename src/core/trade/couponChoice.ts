@@ -1,5 +1,5 @@
 import { type Amount, money, sum } from '@/core/base/money'
-import { couponUiCanUse } from './amountDue'
+import { couponUiCanUse, sumUsableCoupons } from './amountDue'
 
 /* Which of a member's coupons go together, and what each still needs once others have taken their part. */
 
@@ -87,4 +87,32 @@ export function replacesChosen({ chosen }: CouponChoice, coupon: OfferedCoupon) 
   if (!isReached(coupon) || couponUiCanUse(coupon) || !chosen.some((one) => !isSame(one, coupon))) return false
   const isClash = !isExchange(coupon) && (!joins(coupon) || chosen.some((one) => !isExchange(one) && !joins(one)))
   return isClash || (!needsGoods(coupon) && [coupon, ...chosen].some(isExchange))
+}
+
+/** Codes of the coupons that are wanted for an order, and what it leaves room for. */
+export interface CouponWishes {
+  /** What a hand has left chosen, if it has touched them. */
+  chosen?: string[]
+  /** What the order was held with. */
+  held?: string[]
+  /** False where the order takes points, and the company lets no coupon join them. */
+  mayJoinPoints: boolean
+  /** Without any coupon. */
+  due: Amount
+}
+
+/** The coupons that an order uses: a hand's choice as far as it may, or else the first that is offered, if there is room. */
+export function couponsInUse<Coupon extends OfferedCoupon>(
+  offered: Coupon[],
+  { chosen, held = [], mayJoinPoints, due }: CouponWishes
+): Coupon[] {
+  const fitting = (coupons: Coupon[]) => {
+    const { count, benifitAmount } = sumUsableCoupons(coupons)
+    return !count || (mayJoinPoints && benifitAmount.lte(money(due))) ? coupons : []
+  }
+  const wanted = (codes: string[]) =>
+    fitting(offered.filter((coupon) => codes.includes(coupon.couponCode) && couponUiCanUse(coupon)))
+  if (chosen) return wanted(chosen)
+  const again = wanted(held)
+  return again.length ? again : fitting(offered.slice(0, 1))
 }

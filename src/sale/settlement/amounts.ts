@@ -33,6 +33,7 @@ export function useAmounts({ cart, header, customer, coupons, vouchers }: Begun 
     orderTotals: cart.cartListAmount,
     orderDiscountAmount: computed(() => orderDiscountAmount(cart.cartListAmount.value)),
     amountDue,
+    dueWithoutCoupons: computed(() => dueFor({ ...terms.value, selectedCoupon: [] })),
     /** "" only while the cashier has emptied the field. */
     finalTotalAmount: computed(() => {
       const wipeZero = String(orderDetail.value.wipeZero ?? '')

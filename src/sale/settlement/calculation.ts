@@ -1,42 +1,28 @@
 import { debounce } from 'es-toolkit'
 import { ref } from 'vue'
-import { getClientPointBaseConfigInfo, getGoodsApplyCoupon } from '@/api/members'
-import {
-  calcOrderGoodsPromotionAmount,
-  checkClientAllowUseCoupon,
-  getOrderClientPointCashOffsetInfo
-} from '@/api/register'
+import { getClientPointBaseConfigInfo } from '@/api/members'
 import { latest } from '@/core/base/latest'
-import { showFail, showText } from '@/core/base/messages'
-import { couponGoods, pointsQuestion } from '@/core/trade/offerQuestions'
-import { calculationFields } from '@/core/trade/saleRequestForm'
-import { shouldCalcOrderGoodsPromotion } from '@/core/trade/saleRequestPromotions'
-import { companySetting } from '@/core/store/companySettings'
-import {
-  type CalculationRun,
-  clearSubmitBlocked,
-  inStep,
-  measureCalcStep,
-  salePromotionCalcLogEnd
-} from './calculationTrace'
+import { confirmed, showFail, showText } from '@/core/base/messages'
+import { money } from '@/core/base/money'
+import type { PointsUse } from '@/core/trade/points'
+import { type CalculationRun, clearSubmitBlocked, measureCalcStep, salePromotionCalcLogEnd } from './calculationTrace'
 import type { Due } from './due'
-import type { SaleRecord } from './saleRecord'
+import type { Offers } from './offers'
 
 export type PromotionCalcStatus = 'idle' | 'loading' | 'success' | 'failed'
 
-/** What the backend works out for a member's order: coupons, what promotions take off each piece, points. */
+/** While the form is open: what a member's order costs with all that the backend offers, and what if that can't be had. */
 export function useCalculation({
   cart,
   header,
   customer,
   coupons,
   wipeZero,
-  goodsForMulPromotion,
   member,
-  record,
+  offers,
   runGetAvailableBalance
 }: Due & {
-  record: SaleRecord
+  offers: Offers
   runGetAvailableBalance: () => Promise<void>
 }) {
   const promotionCalcStatus = ref<PromotionCalcStatus>('idle')
@@ -52,92 +38,11 @@ export function useCalculation({
     return () => void (isNewest() && (gettingPromotion.value = false))
   }
   let runs = 0
-
-  const memberId = () => customer.clientDetail.value.id
-  const newestCoupons = latest()
-  const newestPoints = latest()
-  /** A reply is of use to the member and cart that it was asked for, until it has been asked for again. */
-  function asked(newest: typeof newestCoupons) {
-    const [isNewest, id, cartList] = [newest(), memberId(), cart.cartList.value]
-    return () => isNewest() && id === memberId() && cartList === cart.cartList.value
-  }
-
-  const document = () => {
-    const { ordersSn, depot } = header.orderDetail.value
-    return {
-      clientId: memberId()!,
-      ...(ordersSn && { orderSn: ordersSn }),
-      ...(depot?.storeId != null && { storeId: depot.storeId })
-    }
-  }
-
-  async function loadGoodsApplyCoupons(isAsked: () => boolean) {
-    const fields = calculationFields(record.saleParts('calculation'))
-    if (shouldCalcOrderGoodsPromotion(cart.newCartList.value)) {
-      const { statusCode, object } = await calcOrderGoodsPromotionAmount(fields)
-      if (!isAsked()) return
-      if (statusCode === 1 && object) goodsForMulPromotion.value = object.goods ?? []
-    } else goodsForMulPromotion.value = []
-
-    const { statusCode, object, content } = await getGoodsApplyCoupon({
-      ...document(),
-      superimposedCoupon: true,
-      supportDiscountCoupon: 1,
-      supportExchangeCoupon: 1,
-      goodsList: couponGoods(cart.cartList.value, goodsForMulPromotion.value),
-      subPromotionAmountFlag: true
-    })
-    if (!isAsked()) return
-    if (statusCode !== 1)
-      await inStep('getGoodsApplyCoupon', () => Promise.reject(new Error(content || 'getGoodsApplyCoupon failed')))
-    coupons.offer(object ?? [])
-  }
-
-  /** The member's coupons for this order; the first one is chosen. */
-  const getAvailableCoupons = (isAsked = asked(newestCoupons)) =>
-    inStep('getAvailableCoupons', async () => {
-      if (!customer.hasMember.value) return coupons.clearCouponData()
-      const { object: mayUse } = await checkClientAllowUseCoupon({ ...document(), supportDiscountCoupon: 1 })
-      if (!isAsked()) return
-      if (mayUse) await loadGoodsApplyCoupons(isAsked)
-      else coupons.clearCouponData()
-    })
-
-  /** What points are worth in this order with the coupons that are chosen. */
-  async function loadPointsRule() {
-    const isAsked = asked(newestPoints)
-    customer.pointsCashOutRule.value = {}
-    const { clientLevelId, score, clientItem } = customer.clientDetail.value
-    const { statusCode, object } = await getOrderClientPointCashOffsetInfo({
-      storeId: header.storeId.value,
-      clientLevelId,
-      score,
-      clientItem,
-      ...pointsQuestion(
-        cart.cartList.value,
-        cart.newCartList.value,
-        coupons.selectedCoupon.value,
-        goodsForMulPromotion.value,
-        companySetting('notUsePoints')
-      )
-    })
-    if (!isAsked()) return
-    if (statusCode === 1) customer.pointsCashOutRule.value = object ?? {}
-    else {
-      header.update({ score: 0, scoreAmount: 0 })
-      wipeZero.followRule()
-    }
-    if (promotionCalcStatus.value === 'failed') promotionCalcStatus.value = 'success'
-  }
+  const newestOffers = latest()
 
   async function loadOffers(loadCoupons = true) {
-    if (!customer.hasMember.value) return coupons.clearCouponData()
-    if (loadCoupons) {
-      const isAsked = asked(newestCoupons)
-      await getAvailableCoupons(isAsked)
-      if (!isAsked()) return
-    }
-    await inStep('getOrderClientPointCashOffsetInfo', loadPointsRule)
+    if ((await offers.load(loadCoupons)) && promotionCalcStatus.value === 'failed')
+      promotionCalcStatus.value = 'success'
   }
 
   async function loadBasePointConfig(isStale: () => boolean) {
@@ -145,11 +50,28 @@ export function useCalculation({
     if (statusCode === 1 && !isStale()) header.update({ asAmountPromotionId: object?.id })
   }
 
-  function dropOffers() {
+  /** Points that were to be used when nobody could tell what they are worth: the next try brings them back. */
+  let pointsLeftOut: PointsUse | undefined
+
+  /** None of the offers counts, until the next try. After a second one the cashier may go on without them. */
+  async function fail(isStale: () => boolean) {
+    const { score, scoreAmount } = header.orderDetail.value
+    if (!money(score).isZero()) pointsLeftOut = { score, scoreAmount }
     coupons.clearCouponData()
     customer.pointsCashOutRule.value = {}
     header.update({ score: 0, scoreAmount: 0 })
     wipeZero.followRule()
+    promotionCalcStatus.value = 'failed'
+    showFail('优惠计算失败，请点击「重新计算优惠」')
+    if (!promotionRetryCount.value) return
+    const goesOn = await confirmed({
+      title: '提示',
+      message: '优惠仍然无法计算，继续收银将不使用会员的优惠券和积分抵现。是否继续？',
+      confirmButtonText: '继续收银'
+    })
+    if (!goesOn || isStale() || promotionCalcStatus.value !== 'failed') return
+    pointsLeftOut = undefined
+    promotionCalcStatus.value = 'success'
   }
 
   async function loadSalePromotionInfo({ source = 'toSalesForm' }: Partial<Pick<CalculationRun, 'source'>> = {}) {
@@ -162,46 +84,53 @@ export function useCalculation({
       source,
       begin: Date.now(),
       durations: {},
-      clientId: memberId() ?? '',
+      clientId: customer.clientDetail.value.id ?? '',
       cartList: cart.cartList.value,
       retryCount: promotionRetryCount.value
     }
     if (isMemberRun) promotionCalcStatus.value = 'loading'
     const endWork = startWork()
+    if (pointsLeftOut) header.update(pointsLeftOut)
+    pointsLeftOut = undefined
     const steps = {
       getClientDetail: member.refreshClientInfo,
       getBasePointConfig: () => loadBasePointConfig(isStale),
       getOrderOffsetInfo: loadOffers
     }
+    let failing: Promise<void> | undefined
     try {
       for (const [name, step] of Object.entries(steps)) {
         await measureCalcStep(run.durations, name, () => step())
         if (isStale()) return
       }
       wipeZero.followRule()
-      if (isMemberRun) {
+      // It may have been asked for again meanwhile, and that may have failed.
+      if (isMemberRun && promotionCalcStatus.value !== 'failed') {
         promotionCalcStatus.value = 'success'
         promotionRetryCount.value = 0
       }
       salePromotionCalcLogEnd(run)
     } catch (error) {
       if (isStale()) return
-      if (isMemberRun) {
-        dropOffers()
-        promotionCalcStatus.value = 'failed'
-        showFail('优惠计算失败，请点击「重新计算优惠」')
-      }
+      if (isMemberRun) failing = fail(isStale)
       salePromotionCalcLogEnd(run, { error })
     }
     endWork()
-    await runGetAvailableBalance()
+    await Promise.all([failing, runGetAvailableBalance()])
   }
 
-  /** After a change of coupons, discount or member; a failure leaves the form as it is. */
+  /** After a change of coupons, discount or member. */
   async function getOrderOffsetInfo(loadCoupons = true) {
+    const isNewest = newestOffers()
     // Without coupons nothing changes but what points are worth.
     const endWork = loadCoupons ? startWork() : () => {}
-    await loadOffers(loadCoupons).catch((error) => console.error(error))
+    try {
+      await loadOffers(loadCoupons)
+      if (loadCoupons && isNewest()) wipeZero.followRule()
+    } catch (error) {
+      console.error(error)
+      if (isNewest()) void fail(() => !isNewest())
+    }
     endWork()
   }
 
@@ -209,7 +138,7 @@ export function useCalculation({
     promotionCalcStatus,
     gettingPromotion,
     lastPromotionCalcTraceId,
-    getAvailableCoupons: () => getAvailableCoupons(),
+    getAvailableCoupons: offers.getAvailableCoupons,
     loadSalePromotionInfo,
     getOrderOffsetInfo,
     /** "重新计算优惠" */
@@ -222,14 +151,15 @@ export function useCalculation({
     /** Whatever is still being worked out is of no use any more. */
     stop() {
       runs++
-      newestCoupons()
-      newestPoints()
+      newestOffers()
+      offers.stop()
       clearSubmitBlocked(lastPromotionCalcTraceId.value)
       lastPromotionCalcTraceId.value = 0
       promotionCalcStatus.value = 'idle'
       newestWork()
       gettingPromotion.value = false
       promotionRetryCount.value = 0
+      pointsLeftOut = undefined
     }
   }
 }

@@ -1,8 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { OrderCoupon } from '@/api/members'
 import { showText } from '@/core/base/messages'
-import { money } from '@/core/base/money'
+import { type Amount, money } from '@/core/base/money'
 import { couponUiCanUse, sumUsableCoupons } from '@/core/trade/amountDue'
+import { couponsInUse } from '@/core/trade/couponChoice'
 import { isCanUseCoupon as mayJoinPoints } from '@/core/trade/points'
 import { companySetting } from '@/core/store/companySettings'
 import type { Begun } from '../bundles/begun'
@@ -13,23 +14,39 @@ export interface SaleCoupon extends OrderCoupon {
   uiCanUse?: boolean
 }
 
-export function useCoupons({ header }: Begun) {
+const codesOf = (coupons: SaleCoupon[]) => coupons.map(({ couponCode }) => couponCode)
+
+export function useCoupons({ header, identity }: Begun) {
   const couponList = shallowRef<SaleCoupon[]>([])
+  /** Those in use. Which ones are wanted, whatever the cart allows just now, stands in the header. */
   const selectedCoupon = shallowRef<SaleCoupon[]>([])
   const couponVisible = ref(false)
-  /** Codes that a held order had been given, as far as the backend still allows them. */
-  const draftSaveCouponCode = shallowRef<string[]>([])
+  /** The cashier adds goods for it. */
+  const aimedAt = shallowRef<{ record: string; couponCode: string }>()
+  const aim = () => (aimedAt.value?.record === identity.saleId.value ? [aimedAt.value.couponCode] : [])
+  const wanted = () => {
+    const { chosenCoupons, draftSaveCouponCode = [] } = header.orderDetail.value
+    return chosenCoupons ?? draftSaveCouponCode
+  }
+  /** Wanted coupons that can't be used, as they were told last. */
+  let toldLost = ''
 
   const usable = computed(() => sumUsableCoupons(selectedCoupon.value))
   const isCanUseCoupon = computed(() =>
     mayJoinPoints(Number(companySetting('notUsePointsWithCoupons')), header.orderDetail.value)
   )
 
+  /** A hand's choice: for this sale and its member, it stays. */
+  function choose(chosen: SaleCoupon[]) {
+    selectedCoupon.value = chosen
+    aimedAt.value = undefined
+    header.update({ chosenCoupons: codesOf(chosen) })
+  }
+
   return {
     couponList,
     selectedCoupon,
     couponVisible,
-    draftSaveCouponCode,
     isCanUseCoupon,
     /** What stands in the coupon row. */
     couponDesc: computed(() => {
@@ -44,12 +61,30 @@ export function useCoupons({ header }: Begun) {
     }),
     specialColors: computed(() => couponList.value.length > 0 && usable.value.count > 0),
 
-    /** What the member can use on this order: the coupons that a held order had, else the first. */
-    offer(coupons: OrderCoupon[]) {
+    choose,
+    /** What can't be used yet, until its goods are in the cart. */
+    aimAt: ({ couponCode }: SaleCoupon) => void (aimedAt.value = { record: identity.saleId.value, couponCode }),
+    /** Somebody wants coupons, which have to be asked about anew when the cart changes. */
+    areWanted: () => wanted().length > 0 || aim().length > 0,
+
+    /** Left alone, the till would choose one that is worth something. */
+    wouldChoose: (due: Amount) =>
+      couponsInUse(couponList.value, { mayJoinPoints: isCanUseCoupon.value, due }).some(couponUiCanUse),
+    /** What the member can use on this order. `due` is what it costs without them. */
+    offer(coupons: OrderCoupon[], due: Amount) {
       couponList.value = coupons.map((coupon) => ({ ...coupon, uiCanUse: Boolean(coupon.isCanUse) }))
-      const held = header.orderDetail.value.ordersSn ? draftSaveCouponCode.value : []
-      const again = couponList.value.filter((coupon) => held.includes(coupon.couponCode) && couponUiCanUse(coupon))
-      selectedCoupon.value = again.length ? again : couponList.value.slice(0, 1)
+      const room = { mayJoinPoints: isCanUseCoupon.value, due }
+      const reached = couponsInUse(couponList.value, { ...room, chosen: aim() })
+      if (reached.length) return choose(reached)
+
+      const { chosenCoupons: chosen, draftSaveCouponCode: held } = header.orderDetail.value
+      selectedCoupon.value = couponsInUse(couponList.value, { ...room, chosen, held })
+      const inUse = codesOf(selectedCoupon.value.filter(couponUiCanUse))
+      const lost = wanted()
+        .filter((code) => !inUse.includes(code))
+        .join()
+      if (lost && lost !== toldLost) showText('已选的优惠券不能用于现在的订单，请核对优惠券')
+      toldLost = lost
     },
     clearCouponData() {
       if (selectedCoupon.value.length) selectedCoupon.value = []

@@ -104,17 +104,17 @@ export function useHandOver({
     void calculation.loadSalePromotionInfo()
   }
 
-  /** Header and cart as they were at 结算; what the backend and vouchers have brought since stays. */
+  /** Header and cart as they were at 结算; the choice of coupons, and what backend and vouchers have brought since, stay. */
   function restore({ cartList, orderDetail: before }: Snapshot, keepCart: boolean) {
     const now = header.orderDetail.value
-    const { id, ordersSn, optimisticLockVersion } = now
+    const { id, ordersSn, optimisticLockVersion, chosenCoupons } = now
     // A document that the backend knows keeps the accounts that were chosen, but not what each was to pay.
     const accounts = ordersSn ? now.payment.map((account) => omit(account, ['amount'])) : before.payment
     const payment = [
       ...accounts.filter(({ isSystemManaged }) => !isSystemManaged),
       ...now.payment.filter(({ isSystemManaged }) => isSystemManaged)
     ]
-    header.orderDetail.value = { ...before, id, ordersSn, optimisticLockVersion, payment }
+    header.orderDetail.value = { ...before, id, ordersSn, optimisticLockVersion, chosenCoupons, payment }
     if (!keepCart) cart.change(() => cartList)
     if (!ordersSn) return
     header.update({ score: 0, scoreAmount: 0, wipeZero: '' })

@@ -5,6 +5,7 @@ import { latest } from '@/core/base/latest'
 import { setErrorAliLog } from '@/core/base/log'
 import { isGiven, moneyText } from '@/core/base/money'
 import { getListPictureUrl } from '@/core/base/pictures'
+import { accepted } from '@/core/base/reply'
 import { consumeBackRuleText } from '@/core/trade/rebates'
 import { buildSaleParts } from '@/core/trade/saleRequest'
 import type { CartLine, CartSku } from '@/core/trade/types'
@@ -36,7 +37,7 @@ export function useRebate({
   record
 }: Due & { balance: Balance; record: SaleRecord }) {
   const result = shallowRef<ConsumeBackResult>({})
-  /** The backend has yet to say what this order earns. */
+  /** The backend has yet to say what this order earns: it wasn't asked, hasn't answered, or has refused to. */
   let isAwaited = true
   const back = computed(() => result.value.consumeBackAmountResult)
   const gift = computed(() => result.value.consumeBackCouponResult)
@@ -137,14 +138,14 @@ export function useRebate({
     }
     const isNewest = newest()
     try {
-      const { statusCode, object } = await getConsumeBackResult(body)
+      const { object } = accepted(await getConsumeBackResult(body))
       if (!isNewest()) return
-      result.value = (statusCode === 1 && object) || {}
+      result.value = object ?? {}
       isAwaited = false
     } catch (error) {
       if (!isNewest()) return
       result.value = {}
-      isAwaited = false
+      isAwaited = true
       setErrorAliLog('getConsumeBackResult', { error: String((error as Error)?.message ?? error) })
     }
   }, 300)

@@ -250,6 +250,110 @@ describe('late replies', () => {
   })
 })
 
+describe('coupons that a hand has touched', () => {
+  const FIVE_OFF = { ...TEN_OFF, couponCode: 'F', benifitAmount: 5 }
+  const due = () => settlement().amounts.finalTotalAmount.value
+  const reload = () => settlement().refreshClientInfo()
+  beforeEach(async () => {
+    backend.getGoodsApplyCoupon = { statusCode: 1, object: [TEN_OFF, FIVE_OFF] }
+    ringUp()
+    await settle()
+  })
+
+  test('stay dropped or chosen, whatever is asked anew, for this sale and its member', async () => {
+    settlement().updateCoupon([])
+    await reload()
+    expect(due()).toBe('123.45')
+    settlement().updateCoupon([FIVE_OFF])
+    settlement().orderDiscount.setOrderDiscount(50)
+    await reload()
+    expect(due()).toBe('56.73')
+    settlement().closeSalesForm()
+    await settle()
+    expect(due()).toBe('118.45')
+    settlement().closeSalesForm()
+    await sale.life.finish()
+    sale.customer.clientDetail.value = { id: 8 }
+    sale.cart.change(() => [cartLine()])
+    await settle()
+    expect(due()).toBe('90.00')
+  })
+
+  test('that are not allowed any more are told of, and come back when they are', async () => {
+    settlement().updateCoupon([FIVE_OFF])
+    backend.getGoodsApplyCoupon = { statusCode: 1, object: [TEN_OFF] }
+    await reload()
+    expect(due()).toBe('123.45')
+    expect(messages.showText).toHaveBeenCalledWith('已选的优惠券不能用于现在的订单，请核对优惠券')
+    backend.getGoodsApplyCoupon = { statusCode: 1, object: [TEN_OFF, FIVE_OFF] }
+    await reload()
+    expect(due()).toBe('118.45')
+  })
+
+  test('go on counting at the register while the cart changes', async () => {
+    settlement().updateCoupon([FIVE_OFF])
+    settlement().closeSalesForm()
+    sale.cart.change((list) => [...list, cartLine()])
+    await sale.member.settled()
+    expect(due()).toBe('218.45')
+  })
+
+  test('are what the cashier goes for when goods are added for one of them', async () => {
+    const far = { ...FIVE_OFF, couponCode: 'far', isCanUse: false, shortage: 50, benifitAmount: 30 }
+    settlement().updateCoupon([far], true)
+    expect([sale.panels.isFormShown.value, due()]).toEqual([false, '113.45'])
+    backend.getGoodsApplyCoupon = { statusCode: 1, object: [TEN_OFF, { ...far, isCanUse: true, shortage: 0 }] }
+    sale.cart.change((list) => [...list, cartLine()])
+    await settle()
+    expect(due()).toBe('193.45')
+  })
+})
+
+test('the company lets no coupon join points: whatever is asked anew, points that are used keep them out', async () => {
+  company({ notUsePointsWithCoupons: 1 })
+  ringUp()
+  await settle()
+  settlement().updateCoupon([])
+  await vi.waitFor(() => expect(settlement().points.maxScore.value).toBe(500))
+  settlement().points.handleScoreChange('500')
+  settlement().orderDiscount.setOrderDiscount(100)
+  await settlement().refreshClientInfo()
+  expect(settlement().amounts.finalTotalAmount.value).toBe('118.45')
+  expect(settlement().coupons.selectedCoupon.value).toEqual([])
+})
+
+test('that coupons were refused is no answer: it is told, asked again, and then the cashier decides', async () => {
+  vi.useFakeTimers()
+  const confirmed = vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
+  backend.clientAllowUseCoupon = { statusCode: 0, content: '系统繁忙' }
+  ringUp()
+  sale.header.update({ score: 100, scoreAmount: 1 })
+  await settlement().toSalesForm()
+  const { calculation, amounts } = settlement()
+  await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('failed'))
+  expect(messages.showFail).toHaveBeenCalledWith('优惠计算失败，请点击「重新计算优惠」')
+  expect([amounts.finalTotalAmount.value, confirmed.mock.calls]).toEqual(['123.45', []])
+  calculation.retryLoadPromotion()
+  await vi.advanceTimersByTimeAsync(300)
+  await vi.waitFor(() => expect(confirmed).toHaveBeenCalledOnce())
+  expect(calculation.promotionCalcStatus.value).toBe('success')
+})
+
+test('points that nobody could value count again after another try', async () => {
+  vi.useFakeTimers()
+  backend.getOrderClientPointCashOffsetInfo = { statusCode: 0, content: '系统繁忙' }
+  ringUp()
+  sale.header.update({ score: 100, scoreAmount: 1 })
+  await settlement().toSalesForm()
+  const { calculation, amounts } = settlement()
+  await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('failed'))
+  backend.getOrderClientPointCashOffsetInfo = { statusCode: 1, object: RULE }
+  calculation.retryLoadPromotion()
+  await vi.advanceTimersByTimeAsync(300)
+  await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('success'))
+  expect(amounts.finalTotalAmount.value).toBe('112.45')
+})
+
 test('when offers fail, none counts and 收银 waits for another try', async () => {
   vi.useFakeTimers()
   backend.getOrderClientPointCashOffsetInfo = () => Promise.reject(new Error('timeout of 1000ms'))
@@ -561,6 +665,15 @@ test('a preview of what the sale earns belongs to its member', async () => {
   settlement().closeSalesForm()
   sale.customer.clientDetail.value = { id: 9 }
   expect(rebate.rebateAnswers()).toEqual({})
+})
+
+test('a refused preview takes nothing from the member: they earn what the backend makes of the sale', async () => {
+  backend.getConsumeBackResult = { statusCode: 0, content: '系统繁忙' }
+  ringUp()
+  await settle()
+  await vi.waitFor(() => expect(asked('getConsumeBackResult')).toHaveLength(1))
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(settlement().rebate.rebateAnswers()).toEqual({ consumeBackBalanceStatus: true, consumeBackCouponStatus: true })
 })
 
 test('a sale that ends while its form still waits for money leaves no open payment to the next one', async () => {

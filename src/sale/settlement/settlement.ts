@@ -12,6 +12,7 @@ import { useCalculation } from './calculation'
 import { type SaleCoupon, useCoupons } from './coupons'
 import type { Due } from './due'
 import { useHandOver } from './handOver'
+import { useOffers } from './offers'
 import { useOrderDiscount } from './orderDiscount'
 import { usePayLines } from '@/payments/payLines'
 import { usePoints } from './points'
@@ -54,7 +55,8 @@ export function useSettlement(sale: Begun) {
     getAvailableBalance
   )
 
-  const calculation = useCalculation({ ...due, record, runGetAvailableBalance })
+  const offers = useOffers({ ...due, record })
+  const calculation = useCalculation({ ...due, offers, runGetAvailableBalance })
   /** After money of theirs has moved; in the form, with what they can use now. */
   async function refreshClientInfo(loadCoupons = true) {
     if (!customer.hasMember.value) return
@@ -78,6 +80,7 @@ export function useSettlement(sale: Begun) {
       goodsForMulPromotion.value = []
       balance.clear()
       rebate.clear()
+      offers.followCart()
     },
     { flush: 'sync' }
   )
@@ -96,6 +99,7 @@ export function useSettlement(sale: Begun) {
     salers,
     rebate,
     calculation,
+    offers,
     orderDiscount,
     goodsForMulPromotion,
     ...record,
@@ -118,13 +122,13 @@ export function useSettlement(sale: Begun) {
 
     /** What the coupon picker reports. A coupon that still needs goods sends the cashier back to them. */
     updateCoupon(chosen: SaleCoupon[], needsGoods = false) {
-      // It takes nothing off yet: neither a held order nor a payment code at the register may use it up.
-      coupons.selectedCoupon.value = needsGoods ? [] : chosen
-      if (needsGoods) {
+      const [first] = chosen
+      if (needsGoods && first) {
+        coupons.aimAt(first)
         closeSalesForm()
-        if (chosen[0]) member.changeCoupon(chosen[0])
-        return
+        return member.changeCoupon(first)
       }
+      coupons.choose(chosen)
       header.update({ score: 0, scoreAmount: 0 })
       void calculation.getOrderOffsetInfo(false)
     }

@@ -13,6 +13,8 @@ export function useWipeZero({ header, amounts }: Begun & { amounts: Amounts }) {
   /** What the settings have taken off last: anything else is the cashier's. */
   let byRule: Amount = ''
 
+  const isByRule = () => money(header.orderDetail.value.wipeZero).eq(money(byRule))
+
   /** As the cashier settings have it, for what is due now. */
   function autoWipeZeroRule() {
     const value = isShowWipeZero.value ? autoWipeZero(amounts.amountDue.value, getRetailCashierConfig()) : undefined
@@ -31,8 +33,10 @@ export function useWipeZero({ header, amounts }: Begun & { amounts: Amounts }) {
     autoWipeZeroRule,
     /** The same when what is due has changed by itself: what the cashier has made of it stays. */
     followRule() {
-      if (money(header.orderDetail.value.wipeZero).eq(money(byRule))) autoWipeZeroRule()
-    }
+      if (isByRule()) autoWipeZeroRule()
+    },
+    /** What stays taken off, whatever is due. */
+    wipedByHand: () => (isByRule() ? 0 : header.orderDetail.value.wipeZero)
   }
 }
 export type WipeZero = ReturnType<typeof useWipeZero>
