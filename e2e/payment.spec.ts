@@ -18,6 +18,17 @@ async function toForm(page: Page) {
   await press(page, '结算')
   await press(page, '直接出售')
 }
+/** Two shirts for the member with this card. */
+async function ringUpFor(page: Page, card: string) {
+  for (const count of [1, 2]) {
+    await scan(page, TEE)
+    await expect(page.locator('footer', { hasText: '合计' }).first()).toContainText(`合计 ${count}`)
+  }
+  await press(page, '散客')
+  await expect(page.getByPlaceholder('姓名/手机/卡号')).toBeFocused()
+  await scanCard(page, card)
+  await press(page, '确认')
+}
 const pay = (page: Page) => page.locator('.pay').click()
 
 test.beforeEach(hideScanTable)
@@ -82,17 +93,9 @@ test('a coupon, points and the balance with its password pay one sale, and the b
   const member = shop.members.find(({ clientName }) => clientName === '王思雨')!
   const balance = () => member.principal + member.gift
   const before = balance()
-  for (const count of [1, 2]) {
-    await scan(page, TEE)
-    await expect(page.locator('footer', { hasText: '合计' }).first()).toContainText(`合计 ${count}`)
-  }
-  await press(page, '散客')
-  await expect(page.getByPlaceholder('姓名/手机/卡号')).toBeFocused()
-  await scanCard(page, '8800101')
-  await press(page, '确认')
+  await ringUpFor(page, '8800101')
   await expect(page.getByText('余额: 156.00 元')).toBeVisible()
-  await press(page, '结算')
-  await press(page, '直接出售')
+  await toForm(page)
   await expect(page.getByText('已选1张优惠券')).toBeVisible()
   await page.getByRole('button', { name: '积分抵现' }).click()
   await page.getByPlaceholder('请输入积分').fill('200')
@@ -113,4 +116,31 @@ test('a coupon, points and the balance with its password pay one sale, and the b
   expect(balance()).toBe(before - due + (earned?.cashback ?? 0))
   expect(shop.coupons.filter(({ usedBy }) => usedBy === sn)).toHaveLength(1)
   expect(shop.pointRecords.filter((one) => one.sn === sn).map(({ points }) => points)).toContain(-200)
+})
+
+test('coupons that come late are shown in their open popup; one that is dropped there is not used', async ({
+  page,
+  sandbox
+}) => {
+  await openRegister(page)
+  const { documents } = await shopOf(page, sandbox)
+  await ringUpFor(page, '8800101')
+  await cause(page, { path: 'getGoodsApplyCoupon', answersLate: 1500 })
+  await toForm(page)
+  const row = page.getByRole('button', { name: /^优惠券/ })
+  await row.click()
+  const popup = page.locator('.van-popup', { hasText: '请选择优惠券' })
+  await expect(popup.getByText('正在计算优惠信息...')).toBeVisible()
+  const coupon = popup.getByRole('button', { name: '新人满100减10' })
+  await expect(coupon).toHaveAttribute('aria-pressed', 'true')
+  await coupon.click()
+  await expect(coupon).toHaveAttribute('aria-pressed', 'false')
+  await popup.getByRole('button', { name: '关闭' }).click()
+
+  await press(page, '取消')
+  await toForm(page)
+  await expect(row).toContainText('已选0张优惠券')
+  await pay(page)
+  await press(page, '完成收银')
+  await expect.poll(() => documents.at(-1)).toMatchObject({ state: 2, reductions: [] })
 })

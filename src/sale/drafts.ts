@@ -16,6 +16,7 @@ import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
 import type { Paid } from './bundles/paid'
 import { goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
+import { heldChoices } from './heldChoices'
 import {
   cartOf,
   couponsOf,
@@ -113,11 +114,12 @@ export function useDrafts({
     if (rfid.state.usedRfid) return showFail('当前单据包含唯一码商品，不支持挂单，请重新开单')
     if (!(await member.settled())) return
     if (!customer.isChosen.value) return showFail('请选择散客或会员！')
-    if (!(await settlement.offers.areWantedKnown())) return
     if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
+    if (!(await settlement.offers.areWantedKnown())) return
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
+    heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, header.orderDetail.value.chosenCoupons)
     const order = payment.present(settlement.payLines.payAmountList.value, { isHeld: true })
     const [sent] = await Promise.all([
       sentSales.send(
@@ -212,7 +214,7 @@ export function useDrafts({
     const costsTheSame = money(detail.order?.trueTotalAmount).eq(money(cart.cartListAmount.value.totalTrueAmount))
     if (costsTheSame) settlement.coupons.selectedCoupon.value = couponsOf(detail)
     if (hasLostCoupons(detail)) showText('挂单时使用的优惠券已不能使用，请核对优惠券')
-    if (isSettledWithoutCoupon(detail)) settlement.offers.noteDropped()
+    if (!header.orderDetail.value.chosenCoupons && isSettledWithoutCoupon(detail)) settlement.offers.noteDropped()
   }
 
   async function takeBack(detail: SaleOrderDetail, { clientId }: HeldOrderRow) {
@@ -227,6 +229,7 @@ export function useDrafts({
     const { cartList, isReplaced } = await goodsOf(detail)
     // They have paid meanwhile, which has been told: nothing of it stays for the next customer.
     if (!identity.isAtTill(own)) return life.finish()
+    header.update({ chosenCoupons: heldChoices.take(customer.clientDetail.value.id, cartList) })
     cart.change(() => cartList)
     forgetHeld(cart.cartList.value)
     takeCoupons(detail)

@@ -63,6 +63,7 @@ export const LAYER_KEYS = table({
 /** Those that are read and written past it. */
 const OTHER_KEYS = table({
   backupSaleOrder: 'work',
+  heldCouponChoices: 'work',
   addGoodsDraft: 'work',
   saleAddGoodsDraft: 'work',
   /** What a login's end has kept from being saved about existing goods. */

@@ -3,7 +3,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { SETTLEMENT_METHOD } from '@/core/base/constants'
 import { setErrorAliLog } from '@/core/base/log'
 import { showFail, showText } from '@/core/base/messages'
-import { money } from '@/core/base/money'
+import { money, moneyText } from '@/core/base/money'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import type { PayAmountLine } from '@/core/trade/payments'
 import { loggedSale, quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
@@ -35,9 +35,11 @@ export function usePayment(needs: Settled) {
   const { mayBeSubmitted, areAmountsRight } = useFormChecks({ ...needs, toSubmit })
 
   /** As the cashier reads it out: what is due, and which account gets how much of it. */
-  const sumShown = computed(() =>
-    [settlement.amounts.finalTotalAmount.value, ...payLines().map(({ name, amount }) => `${name} ${amount}`)].join()
-  )
+  const sumShown = computed(() => {
+    const paid = payLines().filter(({ amount }) => !money(amount).isZero())
+    const { finalTotalAmount } = settlement.amounts
+    return [moneyText(finalTotalAmount.value), ...paid.map(({ name, amount }) => `${name} ${moneyText(amount)}`)].join()
+  })
   let sumAgreed = ''
   /** Only that is booked; whatever has changed it since has to be looked at first. */
   function isSumAgreed() {

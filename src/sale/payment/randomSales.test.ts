@@ -35,7 +35,10 @@ vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) =>
     answered(
-      () => paidAllTheSame(request) ?? backend.ask(request),
+      () => {
+        expectCouponsAsChosen(request)
+        return paidAllTheSame(request) ?? backend.ask(request)
+      },
       (reply) => {
         if (isSecondPayment(reply)) secondPayments.add(reply.object.tradeSn)
         known.add((reply as SentReply).object?.trade?.tradeSn)
@@ -140,6 +143,8 @@ interface Customer {
   knowsStock?: boolean
   /** Held without the till's knowing. */
   isOnList?: boolean
+  /** What a hand has left chosen of their coupons, once it has touched them, and for which sale. */
+  coupons?: { codes: string[]; record: string }
   /** Booked without the till's knowing. Nobody looks unless the till asks. */
   isSeenInBooks?: boolean
 }
@@ -199,7 +204,14 @@ const openPayments = () => sentSales.of(sale.identity.saleId.value)
 const isBusy = () => sale.payment.submitting.value
 
 async function ringUp() {
-  if (oneIn(2)) await during(atTheTill(() => sale.member.setClientDetail({ id: oneOf(backend.shop.members).id })))
+  if (oneIn(2)) {
+    const { id } = oneOf(backend.shop.members)
+    for (const benifitAmount of [10, 15]) {
+      const couponCode = `${customer.name}减${benifitAmount}`
+      backend.shop.coupons.push({ ...backend.shop.coupons[0]!, couponCode, memberId: id, benifitAmount, minConsume: 0 })
+    }
+    await during(atTheTill(() => sale.member.setClientDetail({ id })))
+  }
   atTheTill(() => sale.header.update({ remark: customer.name }))
   for (let count = 1 + whole(5); count > 0; count--) await addPiece()
 }
@@ -252,10 +264,13 @@ async function holdForAWhile() {
 async function takeFromList({ sn: ordersSn, memberId: clientId }: ShopSale) {
   const isListed = sale.panels.mainContentType.value === 'draft'
   if (isListed || customer.isOnList) await during(atTheTill(() => sale.life.resetSaleData()))
+  // One that has been there since an earlier try has what was chosen then.
+  const isAsChosen = !isListed && !customer.isOnList
   customer.isOnList = true
   if (sale.cart.isEmpty.value)
     await during(atTheTill(() => sale.drafts.loadDraftOrder({ ordersSn, clientId } as never)))
   customer.isOnList = sale.cart.isEmpty.value
+  if (customer.coupons) customer.coupons.record = isAsChosen ? sale.identity.saleId.value : ''
   if (isListed) atTheTill(() => (sale.panels.mainContentType.value = 'goods'))
 }
 
@@ -284,15 +299,53 @@ async function waitForPhone() {
   if (phone.scanPayPopupVisible.value) atTheTill(phone.close)
 }
 
+/** Another coupon, or none: from then on that holds. */
+function chooseCoupons() {
+  const { coupons, amounts, calculation } = sale.settlement
+  if (!coupons.isCanUseCoupon.value || calculation.promotionCalcStatus.value !== 'success') return
+  const fitting = coupons.couponList.value.filter(
+    ({ isCanUse, benifitAmount }) => isCanUse && Number(benifitAmount) <= amounts.dueWithoutCoupons.value.toNumber()
+  )
+  const chosen = oneIn(2) || !fitting.length ? [] : [oneOf(fitting)]
+  sale.settlement.updateCoupon(chosen)
+  const codes = chosen.map(({ couponCode }) => couponCode)
+  customer.coupons = { codes, record: sale.identity.saleId.value }
+  story.push(`chooses ${codes.join() || 'no coupon'}`)
+}
+/** Whatever was asked for anew, or held and taken back meanwhile. */
+function expectCouponsAsChosen({ url, data }: RequestDescription) {
+  if (!/approvalConfirmWholesale|barpay/i.test(url)) return
+  const orderPromotions = new URLSearchParams(String(data)).get('orderPromotions')!
+  const reductions = JSON.parse(orderPromotions) as { promotionType: number; promotionParam?: string }[]
+  const codes = reductions
+    .filter(({ promotionType }) => promotionType === 100)
+    .flatMap(({ promotionParam = '[]' }) => JSON.parse(promotionParam) as { couponCode: string }[])
+    .map(({ couponCode }) => couponCode)
+  const isChosen = customer.coupons && sale.identity.isAtTill(customer.coupons.record)
+  const chosen = isChosen ? customer.coupons!.codes : codes
+  const faults = [
+    codes.length && reductions.some(({ promotionType }) => promotionType === 2) && 'points join coupons',
+    codes.some((code) => !chosen.includes(code)) && `uses ${codes.join()}`,
+    chosen.length > codes.length && !story.some((told) => told.includes('优惠券不能用于')) && `loses ${chosen.join()}`
+  ]
+  for (const fault of faults) if (fault) couponFaults.push(`${fault}\n${story.join('\n')}`)
+}
+const couponFaults: string[] = []
+
 const METHODS = ['cash', 'onlinePay', 'balance', 'keepAccount'] as const
 async function payInForm() {
   await during(atTheTill(() => sale.settlement.toSalesForm()))
   const { settlement, payment, header } = sale
   while (settlement.calculation.gettingPromotion.value) await pass(100)
+  if (oneIn(2)) {
+    atTheTill(chooseCoupons)
+    await pass(1000)
+  }
   const chosen = backend.shop.accounts.filter(({ settlementMethod }) => settlementMethod === oneOf(METHODS)).slice(0, 2)
   atTheTill(() => {
     header.update({ payment: chosen.map(({ id, name, settlementMethod }) => ({ id, name, settlementMethod })) })
-    if (oneIn(2)) settlement.points.handleScoreChange(String(settlement.points.maxScore.value))
+    if (oneIn(2) && settlement.points.isCanUsePoint.value)
+      settlement.points.handleScoreChange(String(settlement.points.maxScore.value))
     // As an older version may have left it: not a whole number of times what the rule says.
     if (oneIn(4) && Number(header.orderDetail.value.score)) header.update({ score: 50, scoreAmount: 0.5 })
   })
@@ -394,6 +447,7 @@ function expectChecked() {
 beforeEach(async () => {
   tieTimersToPages()
   backend = signedIn()
+  backend.shop.settings.notUsePointsWithCoupons = '1'
   vi.spyOn(messages, 'confirmed').mockImplementation(answer)
   vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
   for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
@@ -416,6 +470,7 @@ test(
       story.length = 0
       await serve()
       expectChecked()
+      if (couponFaults[0]) throw new Error(`FAULT ${couponFaults[0]}`)
       if (!customer.mayGet) expect(piecesOf(customer), `${customer.name}\n${story.join('\n')}`).toBe(customer.wants)
     }
     // Whoever pays late has paid by now.
