@@ -8,8 +8,10 @@ import {
   type GoodsRow,
   type SkuStockRow
 } from '@/api/goods'
+import { tellMissing } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { showAlert } from '@/core/base/messages'
+import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { ALL_CATEGORIES } from '@/core/store/category'
 import { userSetting } from '@/core/store/userSettings'
@@ -66,17 +68,25 @@ export function useGoodsList() {
     }
   )
 
-  const goodsSum = ref<{ skuCount?: number; totalNumber?: number }>({})
+  /** None as long as nobody knows. */
+  const goodsSum = ref<{ skuCount?: number; totalNumber?: number }>()
+  let summed: GoodsListQuery | undefined
   const newestSum = latest()
   async function loadSum() {
     const storehouseId = defaultStorehouse()
     if (storehouseId === undefined) return
     const isNewest = newestSum()
+    const asked = query.value
     try {
-      const { statusCode, object } = await getGoodsSkuRetailListSum({ storehouseId, ...query.value })
-      if (isNewest() && statusCode === 1) goodsSum.value = object ?? {}
-    } catch {
-      // The request has told of it; the totals stay.
+      const { object } = accepted(await getGoodsSkuRetailListSum({ storehouseId, ...asked }))
+      if (!isNewest()) return
+      goodsSum.value = object ?? {}
+      summed = asked
+    } catch (failure) {
+      if (!isNewest()) return
+      tellMissing('合计', failure)
+      // Those of the same goods stay.
+      if (summed !== asked) goodsSum.value = undefined
     }
   }
 
