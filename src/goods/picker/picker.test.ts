@@ -91,6 +91,25 @@ test('who chooses a size before the prices have come pays the same as who waits'
   expect(sku.currentSku.value).toMatchObject({ price: '20.00', truePrice: '20.00' })
 })
 
+test('a price that was refused isn’t the retail price: the piece is asked about again, and goes without one', async () => {
+  const document = { enablePrice: true, depot: { val: 1, storeId: 1 } }
+  const pick = async (refusals: number) => {
+    await open(document)
+    vi.mocked(httpRequest).mockImplementation(
+      async () => (refusals-- > 0 ? { statusCode: 0, content: '系统繁忙' } : PRICES) as never
+    )
+    const opened = { goods: { ...sock, retailPriceArea: 50 }, colors: [], sizes: [], stock: [], initSku: {} }
+    const sku = effectScope().run(() => usePickedSku(() => opened, picker, document))!
+    sku.select({ colorId: 1, sizeId: 2 })
+    await vi.waitFor(() => expect(sku.gettingPrice.value).toBe(false))
+    sku.add()
+    await picker.submitHandler()
+    return confirmed?.map(({ price }) => price)
+  }
+  expect(await pick(1)).toEqual(['20.00'])
+  expect(await pick(2)).toEqual([undefined])
+})
+
 test('a full document takes more of its lines, but no new ones; one that was too long already may be confirmed', async () => {
   await open({ selectionList: [row(1), row(2), row(3)], maxSelectionCount: 2 })
   picker.addSkuToCart(row(1, { quantity: 9 }))

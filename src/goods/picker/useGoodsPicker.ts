@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import type { GoodsRow, GoodsStockRecord } from '@/api/goods'
 import { latest } from '@/core/base/latest'
 import { showFail, showSpinnerAfter, showText, whileBusy } from '@/core/base/messages'
+import { isGiven } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
 import type { SkuKey } from '@/core/trade/types'
 import { companySetting } from '@/core/store/companySettings'
@@ -143,7 +144,9 @@ export function useGoodsPicker(
     },
     /** From the popup: as many as it says, for what it says. */
     addSkuToCart(line: PickedGoodsLine) {
-      if (mayAdd(line)) picked.put(line)
+      if (!mayAdd(line)) return
+      picked.put(line)
+      if (!isGiven(line.price)) prices.give([line])
     },
     /** What the popup has heard about the member's prices. */
     resetGoodsClientPoint: (goodsSn: string, clientPointState: number) =>

@@ -1,4 +1,4 @@
-import { pickBy } from 'es-toolkit'
+import { omit, pickBy } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
@@ -129,8 +129,10 @@ export function usePickedSku(
       if (quantity.value < 0) return showFail('商品数量不能小于0')
       if (colorId === undefined || sizeId === undefined) return showFail('请选择颜色和尺码')
       const { stock } = opened()
+      // What it shows is nobody's price then, unless somebody has typed one.
+      const owesPrice = getPriceFail.value && currentSku.value === pricedSku && !isGiven(heldSku.value?.price)
       addSkuToCart({
-        ...currentSku.value!,
+        ...(owesPrice ? omit(currentSku.value!, ['price', 'discount', 'truePrice']) : currentSku.value!),
         currentNumber: stockNumber.value,
         number: countStock(stock, selection.value, ''),
         availableNumber: countStock(stock, selection.value, 'availableNumber'),

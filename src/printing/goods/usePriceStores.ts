@@ -41,8 +41,8 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
   async function lastStoreId() {
     const chosenHere = userSetting<number>('lastPrintStoreId')
     if (chosenHere !== undefined) return chosenHere
-    const { object } = accepted(await getUserConfig('lastPrintStoreId'))
-    const value = object?.configValue
+    const saved = await getUserConfig('lastPrintStoreId').catch(() => undefined)
+    const value = saved?.statusCode === 1 ? saved.object?.configValue : undefined
     return Number(isGiven(value) ? value : (appStore.state.user.userLoginInfo?.comStoreVO?.id ?? COMMON))
   }
   async function chooseLast() {

@@ -1,9 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getTscTemplates, type LabelTemplate } from '@/api/printing'
 import { getUserConfig } from '@/api/session'
+import { tellMissing } from '@/core/base/answer'
 import { Constants } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
 import { recordsIn } from '@/core/base/records'
+import { accepted } from '@/core/base/reply'
 import { fromJson } from '@/core/base/text'
 import { parseLayout, withPresentNames } from '@/core/trade/labels/canvas'
 import type { GoodsAttribute, LabelLayout } from '@/core/trade/labels/template'
@@ -26,10 +28,7 @@ const SIZES = { normal: [40, 30], cloth: [40, 50] } as const
 const sizeOf = ({ labelType, width = 0, height = 0 }: BasicTemplate) =>
   (labelType && labelType !== 'diy' && SIZES[labelType]) || [width, height]
 
-// What fails has been told by its request; what was shown stays.
-const ignore = () => {}
-
-/** The company's label templates and the basic one. Each part comes by itself: what fails leaves the others alone. */
+/** The company's label templates and the basic one. Each part comes by itself: what fails stays as it was. */
 export function useLabelTemplates(attributes: () => GoodsAttribute[] | undefined) {
   const stored = shallowRef<LabelTemplate[]>([])
   const basicTemplate = shallowRef<BasicTemplate>({})
@@ -50,28 +49,30 @@ export function useLabelTemplates(attributes: () => GoodsAttribute[] | undefined
   const newestList = latest()
   async function getTemplates() {
     const isNewest = newestList()
-    const { statusCode, object } = await getTscTemplates({ orderType: Constants.PrintType.printLabelForCustom })
-    if (statusCode === 1 && object && isNewest()) stored.value = recordsIn(object)
+    const { object } = accepted(await getTscTemplates({ orderType: Constants.PrintType.printLabelForCustom }))
+    if (object && isNewest()) stored.value = recordsIn(object)
   }
 
   const newestConfig = latest()
   function getUserPrintLabelConfig() {
     const isNewest = newestConfig()
-    const basic = getUserConfig('labelPrintSetting').then(({ statusCode, object }) => {
+    const basic = getUserConfig('labelPrintSetting').then((reply) => {
+      const { object } = accepted(reply)
       if (!isNewest()) return
-      const setting = statusCode === 1 && fromJson<{ printObj?: BasicTemplate }>(object?.configValue)
+      const setting = fromJson<{ printObj?: BasicTemplate }>(object?.configValue)
       if (setting) basicTemplate.value = setting.printObj ?? {}
       basicSize.value = setting ? sizeOf(setting.printObj ?? {}) : SIZES.normal
     })
-    const choice = getUserConfig('barcodePrintType').then(({ object }) => {
+    const choice = getUserConfig('barcodePrintType').then((reply) => {
+      const { object } = accepted(reply)
       if (isNewest()) isUseDefault.value = String(object?.configValue) !== '2'
     })
-    basic.catch(ignore)
-    choice.catch(ignore)
+    // What is known stays.
+    Promise.all([basic, choice]).catch((failure: unknown) => tellMissing('标签打印设置', failure))
   }
 
   function getList() {
-    getTemplates().catch(ignore)
+    getTemplates().catch((failure: unknown) => tellMissing('标签模板', failure))
     getUserPrintLabelConfig()
   }
 
