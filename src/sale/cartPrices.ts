@@ -89,9 +89,16 @@ export function useCartPrices({
 
   const hasProvisional = () => cart.cartList.value.some(({ skuList }) => skuList.some((sku) => sku.isProvisional))
 
+  type Change = (list: CartLine[]) => CartLine[]
+  /** How new prices of the whole cart reach it. */
+  let reach: (change: Change) => void = cart.change
   /** What the backend has told, on the pieces as they are now: the cashier may have changed them meanwhile. */
-  function take(isMeant: (line: CartLine) => boolean, change: (line: CartLine, sku: CartSku) => CartSku) {
-    cart.change((list) =>
+  function take(
+    isMeant: (line: CartLine) => boolean,
+    change: (line: CartLine, sku: CartSku) => CartSku,
+    apply = cart.change
+  ) {
+    apply((list) =>
       list.map((before) => {
         if (!isMeant(before)) return before
         const line = { ...before, clientPointState: prices.clientPointStateOf(before.goodsSn) }
@@ -183,7 +190,8 @@ export function useCartPrices({
           // What came into the cart since has a look-up of its own.
           if (!askedKeys.has(skuKey(sku)) || arriving.has(skuKey(sku))) return sku
           return renewed(line, sku, candidates, { reprice: owesPrices || Boolean(sku.isProvisional) })
-        }
+        },
+        reach
       )
       owesPrices = isStale = false
     } catch (error) {
@@ -262,6 +270,8 @@ export function useCartPrices({
 
     refreshCart: (options?: { reprice?: boolean }) => lookups.track(refreshCart(options).catch(tellFailure)),
     refreshSoon,
+    /** The sale form has a second cart, without 整单折扣: it gets the new prices first. */
+    reachThrough: (way: typeof reach) => void (reach = way),
 
     /** Some goods have no price of their own yet. */
     areDue: () => isStale || hasProvisional(),

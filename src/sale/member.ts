@@ -14,13 +14,16 @@ import { NO_MEMBER, WALK_IN } from './customer'
 import { defaultSaler, type DocumentSaler, saveLastSaler } from './defaultSaler'
 import { NOTHING_OF_MEMBER } from './orderDetail'
 import { memberRecord, type MemberRecord, tellNoMember } from './memberRecord'
+import { useNewDiscount } from './newDiscount'
 
 type LastClient = Partial<Member> & { val?: Id }
 
 const LAST_CLIENT = 'lastSaleOrder.client'
 
 /** Who the sale is for, whose prices and coupons it gets, and who has sold it. */
-export function useMember({ customer, header, panels, lookups, cart, cartPrices }: Priced) {
+export function useMember(sale: Priced) {
+  const { customer, header, panels, lookups, cart, cartPrices } = sale
+  const newDiscount = useNewDiscount(sale)
   const { clientDetail, clientText } = customer
   /** What the member may use in this shop. */
   const couponList = shallowRef<Coupon[]>([])
@@ -106,17 +109,24 @@ export function useMember({ customer, header, panels, lookups, cart, cartPrices 
     }
   }
 
+  async function renewRecord() {
+    const { id } = clientDetail.value
+    if (!id) return
+    const isNewest = newestLoad()
+    const found = await memberRecord(id)
+    if (isNewest() && isSameId(clientDetail.value.id, id)) await newDiscount.renew(() => take(found))
+  }
+  let renewal: Promise<void> | undefined
+
   return {
     couponList,
     currentCheckCoupon,
     loadApplyCoupons,
     /** The same member anew: money has moved, or offers are worked out. */
     async refreshClientInfo() {
-      const { id } = clientDetail.value
-      if (!id) return
-      const isNewest = newestLoad()
-      const found = await memberRecord(id)
-      if (isNewest() && isSameId(clientDetail.value.id, id)) take(found)
+      renewal = renewRecord()
+      // Whoever goes on with the sale waits for the newest one, and for what its cashier is asked.
+      for (let last; last !== renewal;) await (last = renewal)
     },
 
     /** Somebody chosen meanwhile stays. */

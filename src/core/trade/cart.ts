@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import { type Amount, money, moneyText } from '@/core/base/money'
+import { type Amount, isGiven, money, moneyText } from '@/core/base/money'
 import type { CartLine, CartSku, SalesPromotionDTO, SkuKey } from './types'
 
 /** Which SKU this is, whether its ids are numbers or texts. */
@@ -135,7 +135,8 @@ export function removeCartSku(cart: CartLine[], sku: CartSku): CartLine[] {
 /** The cart as it was at 结算, with a discount over the whole order on top of each SKU's own. */
 export function discountOrder(original: CartLine[], orderDiscount: Amount): CartLine[] {
   // A price that was typed is seldom just what its discount, which is rounded, makes of the piece.
-  if (money(orderDiscount).eq(100)) return original
+  const isNone = !isGiven(orderDiscount) || Number.isNaN(Number(orderDiscount)) || money(orderDiscount).eq(100)
+  if (isNone) return original
   return original.map((line) => ({
     ...line,
     skuList: line.skuList.map((sku) => {

@@ -2,6 +2,7 @@ import { omit } from 'es-toolkit'
 import { shallowRef } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showSpinnerAfter, showText } from '@/core/base/messages'
+import { discountOrder } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import type { CartLine } from '@/core/trade/types'
 import { appStore } from '@/core/store'
@@ -38,6 +39,14 @@ export function useHandOver({
 }: Due & { accounts: Accounts; calculation: Calculation }) {
   /** The sale at 结算, of the form that was opened last. */
   const original = shallowRef<Snapshot | null>(null)
+
+  cartPrices.reachThrough((change) => {
+    const before = original.value
+    if (!panels.isFormShown.value || !before) return cart.change(change)
+    const cartList = change(before.cartList)
+    original.value = { ...before, cartList }
+    cart.change(() => discountOrder(cartList, header.orderDetail.value.discount))
+  })
 
   const refusal = () => {
     if (cart.isEmpty.value) return '请选择商品'

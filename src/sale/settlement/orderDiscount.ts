@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { type Amount, isGiven } from '@/core/base/money'
+import type { Amount } from '@/core/base/money'
 import { countCartSkus, discountOrder } from '@/core/trade/cart'
 import { promotionTraits } from '@/core/trade/promotionKinds'
 import type { CartLine } from '@/core/trade/types'
@@ -37,8 +37,7 @@ export function useOrderDiscount({
       if (!original) return
       const oldOrderDiscount = header.orderDetail.value.discount
       header.update({ discount })
-      const isNumber = isGiven(discount) && !Number.isNaN(Number(discount))
-      cart.change(() => discountOrder(original, isNumber ? discount : 100))
+      cart.change(() => discountOrder(original, discount))
       wipeZero.resetWipeZero()
       wipeZero.autoWipeZeroRule()
       void calculation.getOrderOffsetInfo()

@@ -60,8 +60,12 @@ export function useSettlement(sale: Begun) {
   /** After money of theirs has moved; in the form, with what they can use now. */
   async function refreshClientInfo(loadCoupons = true) {
     if (!customer.hasMember.value) return
+    const before = cart.cartList.value
     await member.refreshClientInfo()
-    if (panels.isFormShown.value) await calculation.getOrderOffsetInfo(loadCoupons)
+    if (!panels.isFormShown.value) return
+    const hasNewPrices = cart.cartList.value !== before
+    if (hasNewPrices) wipeZero.followRule()
+    await calculation.getOrderOffsetInfo(loadCoupons || hasNewPrices)
   }
   const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo })
   const { originalCartList, closeSalesForm, cancelSalesForm, toSalesForm } = useHandOver({
