@@ -9,7 +9,7 @@ export const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (...parts) => path.join(root, ...parts)
 
 /** Runs a command in the project's folder; rejects when it fails. */
-const run = (command, args, options = {}) =>
+export const run = (command, args, options = {}) =>
   new Promise((resolve, reject) => {
     const child = spawn(command, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32', ...options })
     child.on('error', reject)
@@ -81,7 +81,7 @@ export async function build() {
   return folder
 }
 
-const onPath = (name) =>
+export const onPath = (name) =>
   (process.env.PATH ?? '')
     .split(path.delimiter)
     .map((folder) => path.join(folder, name))
@@ -101,17 +101,23 @@ export async function findChromium() {
   return existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined
 }
 
-async function installFromDebian() {
-  if (process.env.CHROMIUM || onPath(SHELL) || process.getuid?.() !== 0 || !onPath('apt-get')) return
-  console.info('Installing Chromium …')
+/** Debian's packages, where they can be had. */
+export async function installFromDebian(what, packages) {
+  if (process.getuid?.() !== 0 || !onPath('apt-get')) return
+  console.info(`Installing ${what} …`)
   const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
   await run('apt-get', ['update'], quiet)
-  await run('apt-get', ['install', '-y', '--no-install-recommends', SHELL, 'fonts-noto-cjk'], quiet)
+  await run('apt-get', ['install', '-y', '--no-install-recommends', ...packages], quiet)
+}
+
+async function installChromium() {
+  if (process.env.CHROMIUM || onPath(SHELL)) return
+  await installFromDebian('Chromium', [SHELL, 'fonts-noto-cjk'])
 }
 
 /** The packages and a browser for the tests: side by side, since each takes a while. */
 export async function installAll() {
-  const browser = installFromDebian().catch((error) => console.error(error.message))
+  const browser = installChromium().catch((error) => console.error(error.message))
   await Promise.all([installPackages(), browser])
   if (!(await findChromium())) await tool('playwright', ['install', 'chromium'])
 }

@@ -57,6 +57,12 @@ const cause = (trouble: Trouble) =>
   })
 
 const byId = (id: string) => document.getElementById(id)!
+/** In place of what stood there. */
+function show(name: string, ...children: (Node | string)[]) {
+  const place = byId(name)
+  place.textContent = ''
+  place.append(...children)
+}
 const time = (moment: number) => new Date(moment).toLocaleTimeString('zh-CN', { hour12: false })
 
 function make<K extends keyof HTMLElementTagNameMap>(
@@ -91,7 +97,7 @@ async function showCodes() {
     const summary = make('summary', {}, `${one.name} ${one.goodsSn}`, scanButton('扫码', one.barCode))
     return make('details', {}, summary, ...one.skus.map(({ name, code }) => scanButton(name, code)))
   })
-  byId('codes').replaceChildren(codes('顾客付款码', PAYMENTS), codes('抖音券', VOUCHERS), ...rows)
+  show('codes', codes('顾客付款码', PAYMENTS), codes('抖音券', VOUCHERS), ...rows)
   byId('search').oninput = ({ target }) => {
     const wanted = (target as HTMLInputElement).value.trim()
     rows.forEach((row, index) => (row.hidden = !JSON.stringify(goods[index]).includes(wanted)))
@@ -106,7 +112,8 @@ const BASKETS = [
 
 function showState({ moods, papers, drawerOpened, printService, assistant }: DeskState) {
   const { port, isMute, ports } = printService
-  byId('devices').replaceChildren(
+  show(
+    'devices',
     ...Object.entries(DEVICES).map(([name, [label, known]]) =>
       choice(
         label,
@@ -134,7 +141,8 @@ function showState({ moods, papers, drawerOpened, printService, assistant }: Des
       ' '
     ])
   )
-  byId('papers').replaceChildren(
+  show(
+    'papers',
     ...(papers.length ? [] : ['还没有打印过。']),
     ...papers.map(({ id, printer, time: moment, text }) =>
       make(
@@ -152,7 +160,8 @@ function showState({ moods, papers, drawerOpened, printService, assistant }: Des
 async function showLog() {
   const records = (await (await fetch('/sandbox/log')).json()) as Record<string, string>[]
   const rows = records.slice(-60).reverse()
-  byId('log').replaceChildren(
+  show(
+    'log',
     ...rows.map(({ timestamp = '', topic, type, params, log, data }) =>
       make('li', {}, `${decodeURIComponent(timestamp).slice(-8)} ${topic ?? type ?? ''} ${params ?? log ?? data ?? ''}`)
     )
@@ -163,7 +172,8 @@ onDesk('state', showState)
 void showCodes()
 void showLog()
 setInterval(showLog, 2000)
-byId('troubles').replaceChildren(
+show(
+  'troubles',
   ...TROUBLES.map(([name, trouble]) => make('button', { type: 'button', onclick: () => void cause(trouble) }, name))
 )
 byId('back').onclick = () => void tellDesk('pressBack')

@@ -1,0 +1,22 @@
+import { defineConfig } from '@playwright/test'
+import tests from '../playwright.config.ts'
+
+/** What can't be tried in the oldest Chromium that the till promises, and why. */
+const LEFT_OUT = {
+  'a label is designed, turned': 'it doesn’t tell the test runner what large requests hold',
+  'all reports, the documents of a day': 'it doesn’t tell of downloads',
+  'the first start shows pictures': 'event streams count as requests: its network is never idle',
+  'an unsold sale outlives reloads': 'the same'
+}
+
+export default defineConfig({
+  ...tests,
+  testDir: '.',
+  grepInvert: Object.keys(LEFT_OUT).map((title) => new RegExp(title)),
+  use: {
+    ...tests.use,
+    // Its policies know no exception for the test runner.
+    bypassCSP: true,
+    launchOptions: { executablePath: process.env.CHROMIUM, args: ['--no-zygote', '--use-gl=swiftshader'] }
+  }
+})
