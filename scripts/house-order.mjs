@@ -1,5 +1,5 @@
-// Lint rule: every folder of src imports only from folders that stand above it in this list,
-// so that no circle can grow. Written out in docs/architecture.md.
+// Lint rules of this house. Order: every folder of src imports only from folders that stand above it in this list, so
+// that no circle can grow. Written out in docs/architecture.md.
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -79,9 +79,24 @@ const check = (context, node, source, typeOnly) => {
     })
 }
 
+/** Selectors that the oldest web views don't know. In a style they cost a rule; a script that asks for one breaks off. */
+const NEW_SELECTOR =
+  /:(?:is|where|has|dir|state)\(|:not\([^()]*,|:nth-[\w-]+\([^()]* of |:(?:focus-visible|modal|autofill|user-valid|user-invalid|popover-open)\b/
+
+const checkSelector = (context, node, text) => {
+  const found = typeof text === 'string' && NEW_SELECTOR.exec(text)
+  if (found) context.report({ node, message: `Old web views throw at a selector with ${found[0]}` })
+}
+
 export default {
   meta: { name: 'house' },
   rules: {
+    selectors: {
+      create: (context) => ({
+        Literal: (node) => checkSelector(context, node, node.value),
+        TemplateElement: (node) => checkSelector(context, node, node.value.raw)
+      })
+    },
     order: {
       create: (context) => ({
         ImportDeclaration: (node) => check(context, node, node.source.value, node.importKind === 'type'),

@@ -43,7 +43,7 @@ function type(keys: string[], { gap = 10, pause = gap, decodes = true, into = ''
     const event = new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true, ...as })
     Object.defineProperty(event, 'timeStamp', { value: time })
     const isWanted = (document.activeElement ?? document.body).dispatchEvent(event)
-    if (isWanted && key.length === 1 && field?.matches(':not([type=radio], [readonly])')) {
+    if (isWanted && key.length === 1 && field?.matches(':not([type=radio]):not([readonly])')) {
       field.setRangeText(key, field.selectionStart!, field.selectionEnd!, 'end')
       field.dispatchEvent(new InputEvent('input', { inputType: 'insertText', bubbles: true }))
     }
