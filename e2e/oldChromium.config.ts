@@ -4,6 +4,7 @@ import tests from '../playwright.config.ts'
 /** What can't be tried in the oldest Chromium that the till promises, and why. */
 const LEFT_OUT = {
   'a label is designed, turned': 'it doesn’t tell the test runner what large requests hold',
+  'a tablet’s first ticket finds a printer': 'it never asks again for a part of the app that failed to load once',
   'all reports, the documents of a day': 'it doesn’t tell of downloads',
   'the first start shows pictures': 'event streams count as requests: its network is never idle',
   'an unsold sale outlives reloads': 'the same'

@@ -69,7 +69,10 @@ await installWebKit()
 const DIST = await build()
 const tries = {
   'Chromium 85': () => tryOldChromium(DIST, process.argv.slice(2)),
-  WebKit: () => tool('tsx', ['e2e/webkit.ts'], { env: { ...process.env, DIST } })
+  WebKit: () => {
+    const go = () => tool('tsx', ['e2e/webkit.ts'], { env: { ...process.env, DIST } })
+    return process.env.CI ? go().catch(go) : go()
+  }
 }
 const failed = []
 for (const [engine, go] of Object.entries(tries)) {

@@ -101,18 +101,18 @@ export async function findChromium() {
   return existsSync(chromium.executablePath()) ? chromium.executablePath() : undefined
 }
 
-/** Debian's packages, where they can be had. */
+/** Debian's packages and how to install them, where they can be had. */
 export async function installFromDebian(what, packages) {
   if (process.getuid?.() !== 0 || !onPath('apt-get')) return
   console.info(`Installing ${what} …`)
   const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
   await run('apt-get', ['update'], quiet)
-  await run('apt-get', ['install', '-y', '--no-install-recommends', ...packages], quiet)
+  await run('apt-get', ['install', '-y', ...packages], quiet)
 }
 
 async function installChromium() {
   if (process.env.CHROMIUM || onPath(SHELL)) return
-  await installFromDebian('Chromium', [SHELL, 'fonts-noto-cjk'])
+  await installFromDebian('Chromium', ['--no-install-recommends', SHELL, 'fonts-noto-cjk'])
 }
 
 /** The packages and a browser for the tests: side by side, since each takes a while. */
