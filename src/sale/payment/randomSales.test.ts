@@ -12,7 +12,9 @@ import { signedIn } from '../../../sandbox/backend.ts'
 import { stockOf } from '../../../sandbox/shop/ledgers.ts'
 import type { Sale as ShopSale, Trade, User } from '../../../sandbox/shop/types.ts'
 import type { Trouble } from '../../../sandbox/trouble.ts'
+import { deliverCode } from '@/devices/scanner/receivers'
 import { followSent } from '@/payments/sentList'
+import { useRegisterKeys } from '@/register/useRegisterKeys'
 import { BAD_NETWORK, answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
 import { createSale, type Sale } from '../sale'
 import { sentSales } from './sentSales'
@@ -106,7 +108,11 @@ async function openRegister() {
   scope = effectScope()
   sale = atTheTill(() => scope!.run(createSale)!)
   const { paidSale } = sale.payment
-  scope.run(() => watch(paidSale, ({ ordersSn }) => void told.add(ordersSn), { flush: 'sync' }))
+  scope.run(() => {
+    watch(paidSale, ({ ordersSn }) => void told.add(ordersSn), { flush: 'sync' })
+    useRegisterKeys(sale)
+    noteTaken()
+  })
   atTheTill(() => void followSent())
   await during(atTheTill(() => sale.life.init()))
 }
@@ -282,9 +288,39 @@ function pressOtherButtons() {
     () => sale.payment.submitSalesForm(),
     () => sale.drafts.toggleDraftStatus(),
     () => sale.life.clearAllData(),
-    () => sale.scanning.searchGoodsByScan(oneOf(backend.shop.goods).goodsSn)
+    scanForTheNext
   ]
   atTheTill(() => void oneOf(buttons)())
+}
+
+/** Pieces of whoever comes next. */
+let early = 0
+function scanForTheNext() {
+  // Those that a reloaded page had are gone with it.
+  if (interruptedAt !== Infinity) return
+  early++
+  deliverCode(oneOf(oneOf(backend.shop.goods).skus).skuBarCode!)
+}
+/** They are in the next cart, or have been named where there is none. */
+async function expectEarly(since: number) {
+  await pass(1)
+  const named = story.slice(since).flatMap((text) => /条码 (.*) 未处理/.exec(text)?.[1]!.split('、') ?? []).length
+  expect(named + taken.count, story.join('\n')).toBe(early)
+  await during(atTheTill(() => sale.lookups.settled()))
+  const more = sale.cart.totalCount.value - taken.before
+  // What was added during the payment is the same customer's next sale.
+  const isOwn = sale.header.orderDetail.value.remark === customer.name
+  if (taken.count && isOwn) customer.wants += more
+  else if (taken.count) await during(atTheTill(() => sale.life.resetSaleData()))
+}
+/** Early pieces that the till has looked up, and how many were in the cart before. */
+let taken = { count: 0, before: 0 }
+function noteTaken() {
+  const search = sale.scanning.searchGoodsByScan
+  sale.scanning.searchGoodsByScan = (code) => {
+    if (!taken.count++) taken.before = sale.cart.totalCount.value
+    search(code)
+  }
 }
 
 /** The customer's phone: confirmed, declined or forgotten; some cashiers don't wait for it. */
@@ -380,8 +416,12 @@ async function payAtTheRegister() {
 async function tryToPay() {
   if (!oneIn(3)) backend.makeTrouble({ ...oneOf(TROUBLES), path: oneOf(PATHS) })
   if (oneIn(6)) interruptedAt = Date.now() + whole(6000)
+  early = 0
+  taken = { count: 0, before: 0 }
+  const begun = story.length
   await (oneIn(2) ? payInForm() : payAtTheRegister())
   while (isBusy()) await pass(200)
+  if (early) await expectEarly(begun)
   await pass(whole(1000))
 }
 
