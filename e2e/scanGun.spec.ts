@@ -77,3 +77,29 @@ test('new goods take a scan as their bar code, and a member picker as a card', a
   await scan(page, '8800101')
   await expect(page.getByRole('button', { name: '王思雨', exact: true })).toBeVisible()
 })
+
+test('what is scanned while the till works is for what comes after it', async ({ page }) => {
+  await signIn(page)
+  const answersLate = (path: string) =>
+    page.request.post('/sandbox/desk/trouble', { data: { path, answersLate: 2000 } })
+  const cart = page.locator('.cart-list')
+  await menu(page, '收银').click()
+  await press(page, '散客')
+  await expect(page.getByText('王思雨')).toBeVisible()
+  await answersLate('clientListJSON')
+  const search = page.waitForRequest(/clientListJSON/)
+  await scan(page, '8800101')
+  await search
+  await scan(page, SWEATER)
+  await expect(page.getByRole('button', { name: '王思雨', exact: true })).toBeVisible()
+  await expect(cart).toContainText('儿童印花卫衣')
+
+  await press(page, '结算')
+  await press(page, '收银')
+  await answersLate('approvalConfirmWholesaleOrders')
+  await press(page, '完成收银')
+  await expect(page.getByText('正在提交...')).toBeVisible()
+  await scan(page, TEE)
+  await expect(cart).toContainText('纯棉圆领短袖')
+  await expect(cart).not.toContainText('儿童印花卫衣')
+})
