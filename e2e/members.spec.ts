@@ -11,7 +11,7 @@ test('a member is found by her card, and a new one signed up in the middle of a 
   await expect(type).toBeFocused()
   // As the scanner gun of a PC does: into the field that has the focus.
   await scan(page, '7700000')
-  await expect(page.getByText('王思雨')).toBeHidden()
+  await expect(page.getByText(/没有找到会员/)).toBeVisible()
   await scan(page, '8800101')
   await expect(page.getByText('余额: 156.00 元')).toBeVisible()
 
