@@ -124,7 +124,8 @@ export function useBackup({
           backAgrees: true,
           closeOnPopstate: false
         })
-        const isPutAway = !isWanted && (await mayPutAway(saleId, '忽略'))
+        const redeemed = (sale.douYinCouponMap ?? []).map(([, record]) => record)
+        const isPutAway = !isWanted && !vouchers.mustStay(redeemed) && (await mayPutAway(saleId, '忽略'))
         if (!isPutAway && sale.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig().catch(() => {})
         isOpen = await openWindows()
         // Two windows that open together ask about the same ones: it belongs to the first that is answered.

@@ -1,7 +1,7 @@
 import { pick } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 import { setLog } from '@/core/base/log'
-import { confirmed, showText } from '@/core/base/messages'
+import { confirmed } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
 import type { CartLine } from '@/core/trade/types'
@@ -148,7 +148,7 @@ export function useLife({
     /** 清空 */
     async clearAllData() {
       if (!panels.mayChange()) return
-      if (vouchers.hasVerifiedCoupons()) return showText('存在已核销的抖音券，无法清空，请先收银或挂单')
+      if (vouchers.mustStay()) return
       // A piece that came while this is asked would be deleted with the rest.
       const unlock = panels.lock('请先确认是否清空商品')
       try {

@@ -269,3 +269,21 @@ test('a free return that is paid after a reload leaves its draft; what was added
   ]
   expect(drafted()).toEqual(rest)
 })
+
+test('a piece that may have come back without its sale is asked about when it comes back with it', async () => {
+  const [{ goodsSn, colorId, sizeId }] = refund.goods.saleLines.value as [(typeof refund.goods.saleLines.value)[0]]
+  const host = { visible: ref(true), picker: shallowRef(null), closePopups: () => {}, unanswered: () => {}, saved }
+  const free = scope.run(() => useFreeReturn(host))!
+  await pass()
+  const price = { price: '79.00', truePrice: '79.00', discount: 100 }
+  free.afterSelectGoods([{ goodsSn, colorId, sizeId, quantity: 1, ...price }])
+  backend.makeTrouble({ path: 'approvalConfirmReject', lost: 'after' })
+  await confirm('cash', free)
+  expect(said.join()).toContain('可能已经入账')
+  refund.goods.returnNothing()
+  refund.goods.setReturnQuantity(refund.goods.saleLines.value[0]!, 1)
+  asked.mockClear().mockResolvedValue(false)
+  await confirm('cash')
+  expect(asked).toHaveBeenLastCalledWith(expect.objectContaining({ title: '相同商品可能已经退换' }))
+  expect(returnsOf(sale)).toHaveLength(0)
+})

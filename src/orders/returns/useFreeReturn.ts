@@ -13,6 +13,7 @@ import { appStore } from '@/core/store'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { TagDump } from '@/devices/rfid/tags'
 import { newRecordId } from '@/core/base/recordId'
+import { askAboutTags } from '@/payments/sentTags'
 import { useLookups } from '@/sale/lookups'
 import { tellNoMember } from '@/sale/memberRecord'
 import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor/lookUpSku'
@@ -128,6 +129,7 @@ export function useFreeReturn({
       if (tags.rfidEntryVisible.value && draft.rfidUnicodes) tags.restoreUnicodes(draft.rfidUnicodes, lines.value)
     },
     cleared() {
+      void askAboutTags('refund', sentReturns.of(record))
       record = newRecordId()
       invalidGoodsList.value = []
       owed.forget()
@@ -222,6 +224,7 @@ export function useFreeReturn({
   // Once something was sent for it, what comes next is another return, with a document of its own.
   watch(lines, (now) => {
     if (now.length || !sentReturns.wasSent(record)) return
+    void askAboutTags('refund', sentReturns.of(record))
     record = newRecordId()
     saving.reset()
   })

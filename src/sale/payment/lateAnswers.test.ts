@@ -301,3 +301,61 @@ test('an unsold sale that another window takes up while this one asks belongs to
   expect([asked.mock.calls.length, pieces()]).toEqual([1, []])
   locks.mockRestore()
 })
+
+/** Cash, at the form. */
+const payCash = async () => {
+  await Promise.race([sale.settlement.toSalesForm(), pass(3000)])
+  const { id, name, settlementMethod } = backend.shop.accounts.find((one) => one.settlementMethod === 'cash')!
+  sale.header.update({ payment: [{ id, name, settlementMethod }] })
+  await pass()
+  sale.payment.submitSalesForm()
+  await pass(2000)
+  sale.payment.confirmSubmitSalesForm()
+  await pass(2000)
+}
+const titles = () => asked.mock.calls.map(([{ title }]) => title)
+
+test('whoever buys the same goods as a sale without an answer is told of it, once; the sale itself still asks', async () => {
+  await add('S1022')
+  backend.makeTrouble({ path: 'approvalConfirm', lost: 'after' })
+  await payCash()
+  expect([said.at(-1), sold().length]).toEqual([expect.stringContaining('可能已经入账'), 1])
+  const first = localStorage.getItem('backupSaleOrder')!
+  localStorage.removeItem('backupSaleOrder')
+  for (const count of [2, 3]) {
+    await openRegister()
+    await add('S1022')
+    await payCash()
+    expect([sold().length, titles()]).toEqual([count, ['相同商品可能已经收款']])
+  }
+  expect(asked.mock.calls[0]![0].message).toMatch(/\d月\d+日 \d\d:\d\d 收银￥129.00/)
+  localStorage.setItem('backupSaleOrder', first)
+  await openRegister()
+  asked.mockClear().mockResolvedValue(false)
+  await payCash()
+  expect([sold().length, titles()]).toEqual([3, ['上次收银没有收到结果']])
+})
+
+test('while the backend says nothing about phones, the next customers wait five seconds at most, and not for old ones', async () => {
+  await add('S1022')
+  await pay(4)
+  sale.payment.phone.close()
+  await sale.life.resetSaleData()
+  for (const wait of [6000, 1000]) {
+    backend.makeTrouble({ path: 'queryTrade', answersLate: 30_000, times: 20 })
+    await add('S1022')
+    await payCash()
+    await pass(wait)
+  }
+  expect([sold().length, titles()]).toEqual([2, ['相同商品可能已经收款']])
+})
+
+test('cash after a payment code without an answer: the phone may have paid as well, which is told with what to give back', async () => {
+  await add('S1022')
+  backend.makeTrouble({ path: 'barpay', lost: 'after' })
+  await pay(2)
+  sale.payment.phone.close()
+  await payCash()
+  expect(asked.mock.calls[0]![0].message).toContain('已发送付款码')
+  expect(said.join()).toMatch(/可能重复收到：.*收银￥129.00.*扫码收款￥129.00没有收到结果.*查看手机.*退还￥129.00/)
+})

@@ -10,6 +10,7 @@ import { skuKey } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'
 import { momentOf } from '@/payments/sentKinds'
 import { sentList } from '@/payments/sentList'
+import { askAboutTags } from '@/payments/sentTags'
 import type { TradeEnd } from '@/payments/trade'
 import { unsoldSales } from '../unsoldSales'
 import { followDocument } from './followDocument'
@@ -93,8 +94,10 @@ export async function mayPutAway(record: string, confirmButtonText: string) {
     cancelButtonText: '先去核对',
     closeOnPopstate: false
   })
-  if (agrees) open.forEach(sentSales.agree)
-  return agrees
+  if (!agrees) return false
+  open.forEach(sentSales.agree)
+  void askAboutTags('sale', open)
+  return true
 }
 
 /** Which sale a document was made for, as long as something that was sent for it is open. */

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import type { PayAmountLine } from '@/core/trade/payments'
+import { askAboutTags } from '@/payments/sentTags'
 import type { Settled } from '../bundles/settled'
 import type { SentPayment } from './sentPayment'
 import { goodsIn, openRegister, sentSales } from './sentSales'
@@ -29,6 +30,7 @@ export function useSentPayments({
     cart.isEmpty,
     (isEmpty) => {
       if (!isEmpty || !sentSales.wasSent(identity.saleId.value)) return
+      void askAboutTags('sale', sentSales.of(identity.saleId.value))
       identity.renew()
       header.setDocument()
     },

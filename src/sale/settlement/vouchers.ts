@@ -145,6 +145,12 @@ export function useVouchers({ header, customer }: Priced) {
     calcReceivedAmountByQuantity: (orderId: string, quantity: number) =>
       isReceived.value ? receivedWithQuantity(records.value, orderId, quantity) : 0,
     hasVerifiedCoupons: () => records.value.some(verifiedCount),
+    /** What the platform has redeemed is gone with its sale: that isn't put away, which is said. */
+    mustStay(held: DouYinCouponRecord[] = records.value) {
+      const isRedeemed = held.some(verifiedCount)
+      if (isRedeemed) showText('存在已核销的抖音券，无法清空，请先收银或挂单')
+      return isRedeemed
+    },
     /** For the next sale; without `all`, what the platform has already redeemed stays. */
     clearDouYinCoupons,
 

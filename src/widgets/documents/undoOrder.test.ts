@@ -49,11 +49,11 @@ test('what can’t be undone stays on show as it is now, and what was taken back
   expect(api.destroyWholesaleOrder).toHaveBeenCalledTimes(1)
   expect(reload).toHaveBeenCalledTimes(2)
 
-  // Nothing is known of a request that was lost, but that something may have changed.
+  // Without an answer it may be undone.
   vi.mocked(api.destroyWholesaleOrder).mockRejectedValueOnce(new Error('no network'))
   expect(await undo({ precursor })).toBe(false)
   expect(reload).toHaveBeenCalledTimes(3)
-  expect(showAlert).toHaveBeenCalledTimes(2)
+  expect(showAlert).toHaveBeenLastCalledWith(expect.stringContaining('单据可能已经撤销'))
 })
 
 test('spent cashback is only taken back after a yes, which no mask covers; a second undo doesn’t begin meanwhile', async () => {

@@ -6,8 +6,10 @@ import {
   type destroyWholesaleOrder
 } from '@/api/documents'
 import type { Id, ServerReply } from '@/api/replies'
+import { outcomeOf } from '@/core/base/answer'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showAlert, showFail, showMask, showSuccess } from '@/core/base/messages'
+import { undoLostText } from '../lists/revokeOrder'
 
 /** What the user wants undone along with a sale or a return. */
 export interface UndoChoices {
@@ -114,13 +116,12 @@ export async function undoOrder(
     if (ok) {
       const { refundPlatformCoupon } = options
       const undo = destroy({ ordersSn }, refundPlatformCoupon ? { refundPlatformCoupon } : {})
-      // A request that fails has told the user itself.
-      const reply = await undo.catch(() => undefined)
+      const { reply, words } = await outcomeOf(undo)
       if (reply?.statusCode === 1) {
         showSuccess('单据撤销成功')
         return true
       }
-      if (reply || takenBack) message = buildRevokeFailMessage(reply?.content, consumeRebatePrecursorSucceeded)
+      message = buildRevokeFailMessage(reply ? reply.content : undoLostText(words), consumeRebatePrecursorSucceeded)
     } else if (takenBack) message = `单据未撤销，但本单${takenBack}，请注意。`
     await reload().catch(() => {})
   } finally {

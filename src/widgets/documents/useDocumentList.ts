@@ -204,12 +204,13 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     /** Undoes the document on show; it stays there when it can't be undone. */
     async revoke<Query>(destroy: (query: Query) => Promise<ServerReply>, asked: Query) {
       const document = opened.value
-      await whileBusy('正在撤销...', () =>
+      const isUndone = await whileBusy('正在撤销...', () =>
         revokeOrder(destroy, asked, () => {
           if (opened.value === document) opened.value = undefined
-          void refresh()
         })
       )
+      // Without an answer the list has to show what became of it.
+      if (isUndone !== false) void refresh()
     }
   }
 }

@@ -1,15 +1,27 @@
 import type { ServerReply } from '@/api/replies'
-import { yesTo } from '@/core/base/answer'
+import { outcomeOf } from '@/core/base/answer'
 import { showAlert, showSuccess } from '@/core/base/messages'
+import { isSuccess } from '@/core/base/reply'
 
-/** Undoes a document and says what became of it. Once it is undone, the screen goes on with `undone`. */
+/** Without an answer it may be undone. What the backend said instead stands first. */
+export const undoLostText = (words = '') =>
+  `${words && `${words}\n`}没有收到撤销结果，单据可能已经撤销。请先核对单据状态，再决定是否重新撤销。`
+
+/**
+ * Undoes a document and says what became of it. Once it is undone, the screen goes on with `undone`. Gives nothing when
+ * nobody knows whether it is.
+ */
 export async function revokeOrder<Query, Body = void>(
   destroy: (query: Query, body: Body) => Promise<ServerReply>,
   query: Query,
   undone?: () => void,
   body?: Body
-) {
-  if (!(await yesTo(destroy(query, body as Body), '单据撤销失败!', showAlert))) return
-  showSuccess('单据撤销成功')
-  undone?.()
+): Promise<boolean | undefined> {
+  const { reply, words } = await outcomeOf(destroy(query, body as Body))
+  const isUndone = reply && isSuccess(reply)
+  if (isUndone) {
+    showSuccess('单据撤销成功')
+    undone?.()
+  } else showAlert(reply ? reply.content || '单据撤销失败!' : undoLostText(words))
+  return isUndone
 }
