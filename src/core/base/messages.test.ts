@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { confirmed, leaveQuestions, showAlert, showFail, whileBusy } from './messages'
+import { confirmed, hideLoading, leaveQuestions, showAlert, showFail, showFailForNow, whileBusy } from './messages'
 
 const dialog = () => document.querySelector('.van-dialog')!.textContent
 const press = async (button: 'confirm' | 'cancel') => {
@@ -90,4 +90,27 @@ test('inside the container its own dialogs are used; on Android a lone title is 
     ['已断开', read, '提示', '确定'],
     ['已断开', read, '提示', '知道了']
   ])
+})
+
+test('the same toast again only stays longer; of four different ones the oldest makes way; one can be taken back', async () => {
+  hideLoading()
+  vi.useFakeTimers()
+  const onShow = async () => {
+    await flushPromises()
+    return [...document.querySelectorAll<HTMLElement>('.van-toast')].flatMap((one) =>
+      one.style.display === 'none' ? [] : one.textContent
+    )
+  }
+  showFail('一')
+  await vi.advanceTimersByTimeAsync(1500)
+  showFail('一')
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(await onShow()).toEqual(['一'])
+  showFailForNow('二')()
+  for (const text of ['三', '四', '五']) showFail(text)
+  await vi.advanceTimersByTimeAsync(500)
+  expect((await onShow()).toSorted()).toEqual(['三', '五', '四'])
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(await onShow()).toEqual([])
+  vi.useRealTimers()
 })

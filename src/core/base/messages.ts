@@ -1,22 +1,12 @@
-import {
-  allowMultipleToast,
-  closeDialog,
-  closeToast,
-  showDialog,
-  showLoadingToast,
-  showToast,
-  type DialogOptions
-} from 'vant'
+import { closeDialog, closeToast, showDialog, showLoadingToast, type DialogOptions } from 'vant'
 import { shallowRef } from 'vue'
-import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
 import { answerOf, LIMITS } from './answers'
 import { DialogBackStack } from './dialogStack'
 import { holdFocus, releaseFocus } from './maskedFocus'
 import { inContainer, Platform } from './platform'
 import { dropSecondTap } from './secondTap'
-
-allowMultipleToast()
+import { keepMiddleFree, sayInPassing, sayUntilClosed } from './toasts'
 
 interface NativeDialogs {
   alert(message: string | undefined, closed: (() => void) | undefined, title: string, label: string): void
@@ -30,40 +20,17 @@ const masks = shallowRef<Mask[]>([])
 /** What is scanned now has to wait, as taps have to: see devices/scanner/receivers.ts. */
 export const areScansMasked = () => masks.value.some(({ letsScansThrough }) => !letsScansThrough)
 
-type Place = 'middle' | 'top' | 'bottom'
-/** What stands where: a toast that comes while another is up takes a place of its own, so that both can be read. */
-const standing = new Map<Place, string>()
+keepMiddleFree(() => isMasked())
 
-function placeFor(message: string) {
-  const places: Place[] = masks.value.length ? ['top', 'bottom'] : ['middle', 'top', 'bottom']
-  const position = places.find((place) => [undefined, message].includes(standing.get(place))) ?? 'bottom'
-  standing.set(position, message)
-  return { position, leave: () => void standing.delete(position) }
-}
-
-function show(message: string, type?: 'fail' | 'success', duration = 2000) {
-  const { position, leave } = placeFor(message)
-  showToast({ type, message, position, duration, wordBreak: 'break-word', onClose: leave })
-}
+const show = (message: string, type?: 'fail' | 'success', duration = 2000) => sayInPassing({ message, type, duration })
 
 /** Something went wrong, or the user can't do this. */
-export const showFail = (message: string, duration?: number) => show(message, 'fail', duration)
-export const showSuccess = (message: string, duration?: number) => show(message, 'success', duration)
-export const showText = (message: string, duration?: number) => show(message, undefined, duration)
-
-/** For what succeeds many times in a row: each message takes the place of the one before. */
-export function successTicker(duration = 2000) {
-  let toast: ReturnType<typeof showToast> | undefined
-  return (message: string) => {
-    if (toast) return void (toast.message = message)
-    const { position, leave } = placeFor(message)
-    const onClose = () => {
-      leave()
-      toast = undefined
-    }
-    toast = showToast({ type: 'success', message, position, duration, wordBreak: 'break-word', onClose })
-  }
-}
+export const showFail = (message: string, duration?: number) => void show(message, 'fail', duration)
+/** The same; returns the function that takes it back. Nobody sees it if that happens at once. */
+export const showFailForNow = (message: string) => show(message, 'fail')
+export const showSuccess = (message: string, duration?: number) => void show(message, 'success', duration)
+export const showText = (message: string, duration?: number) => void show(message, undefined, duration)
+export { successTicker } from './toasts'
 
 /** A short message in the container's own toast, or in the widget kit's where there is none. */
 export function toastShow(
@@ -73,12 +40,10 @@ export function toastShow(
 ) {
   const native = inContainer() && window.plugins?.toast
   if (native) void answerOf<void>(native.hide, LIMITS.toast).finally(() => native.show(message, duration, position))
-  else
-    showToast({
-      message,
-      position: position === 'center' ? 'middle' : position,
-      duration: duration === 'long' ? 3000 : 2000
-    })
+  else {
+    const place = position === 'center' ? 'middle' : position
+    sayInPassing({ message, place, duration: duration === 'long' ? 3000 : 2000 })
+  }
 }
 
 /** Closes the widget kit's toasts, masks included. Work that shows its own mask closes it itself: see whileBusy. */
@@ -108,11 +73,7 @@ export function showMask(message = '', duration = 0, mask: Mask = {}) {
 }
 
 /** A spinner that leaves the screen usable; it is gone when the returned function is called. */
-export function showSpinner(message: string) {
-  const { position, leave } = placeFor(message)
-  const toast = showLoadingToast({ message, position, duration: 0, wordBreak: 'break-word', onClose: leave })
-  return () => toast.close()
-}
+export const showSpinner = sayUntilClosed
 
 /** The same for work that is mostly quick: then nothing shows. */
 export function showSpinnerAfter(delay: number, message: string) {

@@ -1,10 +1,12 @@
 import axios, { AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios'
-import { showDialog, showToast } from 'vant'
+import { showDialog } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { on } from './events'
 import { ServerConfig } from './serverConfig'
+import { sayInPassing } from './toasts'
 
-vi.mock('vant', async (original) => ({ ...(await original<object>()), showDialog: vi.fn(), showToast: vi.fn() }))
+vi.mock('vant', async (original) => ({ ...(await original<object>()), showDialog: vi.fn() }))
+vi.mock('./toasts', async (original) => ({ ...(await original<object>()), sayInPassing: vi.fn() }))
 
 interface Answer {
   status?: number
@@ -31,7 +33,7 @@ const { endHeaderSession, httpRequest } = await import('./request')
 
 const URL_A = 'http://shop/a.ac'
 const NO_RIGHT = '您的权限不足或者操作错误，请联系顾问处理！'
-const toasts = () => vi.mocked(showToast).mock.calls.map(([options]) => (options as { message: string }).message)
+const toasts = () => vi.mocked(sayInPassing).mock.calls.map(([{ message }]) => message)
 const lastSent = () => requests.at(-1)!
 
 beforeEach(() => {
@@ -39,7 +41,7 @@ beforeEach(() => {
   logs = []
   answer = () => ({})
   endHeaderSession()
-  vi.mocked(showToast).mockReset()
+  vi.mocked(sayInPassing).mockReset()
   vi.mocked(showDialog).mockReset()
 })
 

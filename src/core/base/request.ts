@@ -2,7 +2,7 @@ import axios, { AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from
 import { emit } from './events'
 import { encodeForm } from './form'
 import { reportRequestError, setErrorAliLog } from './log'
-import { showAlert, showFail, toastShow } from './messages'
+import { showAlert, showFail, showFailForNow, toastShow } from './messages'
 import { isPC } from './platform'
 import { isReply, isSuccess, type ServerReply } from './reply'
 import { clearSessionHeaders, ServerConfig } from './serverConfig'
@@ -137,6 +137,10 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
   }
 }
 
+const said = new WeakMap<object, () => void>()
+/** For whoever shows by themselves that nothing has come, at once when they hear of it: nobody needs to read it twice. */
+export const unsay = (failure: unknown) => said.get(failure as object)?.()
+
 function failed(error: AxiosError<Partial<ServerReply> | null>, description: RequestDescription) {
   const { response } = error
   if (response) {
@@ -146,7 +150,7 @@ function failed(error: AxiosError<Partial<ServerReply> | null>, description: Req
     if (!description.ignoreError) toastShow(failureText(response.status, body))
     reportRequestError(response.status, description.url, body)
   } else if (error.request) {
-    if (!description.muteNetworkError) showFail(NO_NETWORK)
+    if (!description.muteNetworkError) said.set(error, showFailForNow(NO_NETWORK))
     setErrorAliLog('resp-error', { request: {}, url: description.url, message: NO_NETWORK })
   } else {
     const { message } = error

@@ -3,6 +3,7 @@ import type { OptionListPage, RowsPage } from '@/api/replies'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
 import { accepted, refusalText } from '@/core/base/reply'
+import { unsay } from '@/core/base/request'
 
 /** One page of any list, whatever the backend calls its parts. */
 export interface Page<T> {
@@ -79,6 +80,8 @@ export function usePagedList<T>(
     } catch (error) {
       if (!isNewest()) return false
       tell(error)
+      // The list says so itself.
+      unsay(error)
       tableOption.fail = true
       // Rows that were to be replaced go, or the line to tap for another try would stand far below them.
       if (!tableOption.pagination.page) tableOption.list = []
