@@ -25,11 +25,11 @@ keepMiddleFree(() => isMasked())
 const show = (message: string, type?: 'fail' | 'success', duration = 2000) => sayInPassing({ message, type, duration })
 
 /** Something went wrong, or the user can't do this. */
-export const showFail = (message: string, duration?: number) => void show(message, 'fail', duration)
+export const showFail = (message: string, duration?: number): void => void show(message, 'fail', duration)
 /** The same; returns the function that takes it back. Nobody sees it if that happens at once. */
 export const showFailForNow = (message: string) => show(message, 'fail')
-export const showSuccess = (message: string, duration?: number) => void show(message, 'success', duration)
-export const showText = (message: string, duration?: number) => void show(message, undefined, duration)
+export const showSuccess = (message: string, duration?: number): void => void show(message, 'success', duration)
+export const showText = (message: string, duration?: number): void => void show(message, undefined, duration)
 export { successTicker } from './toasts'
 
 /** A short message in the container's own toast, or in the widget kit's where there is none. */

@@ -25,6 +25,7 @@ const OVER = `盘点单最多支持${maxDetailCount}个单品，超出部分无�
 const REACHED = `已盘点到${maxDetailCount}个单品上限，如需继续盘点，${OTHER_WAYS}`
 const KINDS = {
   1: {
+    danger: true,
     title: '全部盘点确认',
     message: '你选择的盘点类型为全部盘点，未盘点的商品库存将自动盘点为0。确定要全部盘点吗？'
   },
