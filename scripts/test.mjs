@@ -36,7 +36,7 @@ async function tryOut() {
   return [areUnitsFine, Boolean(DIST) && (await check('browser tests', 'playwright', ['test'], env))]
 }
 const results = await Promise.all([
-  check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types.json']),
+  check('types', 'vue-tsc', []),
   check('types of what runs in web views', 'vue-tsc', ['-p', 'src']),
   check('lint', 'oxlint', []),
   check('format', 'oxfmt', ['--check']),
