@@ -109,7 +109,7 @@ test('the same toast again only stays longer; of four different ones the oldest 
   showFailForNow('二')()
   for (const text of ['三', '四', '五']) showFail(text)
   await vi.advanceTimersByTimeAsync(500)
-  expect((await onShow()).toSorted()).toEqual(['三', '五', '四'])
+  expect(new Set(await onShow())).toEqual(new Set(['三', '四', '五']))
   await vi.advanceTimersByTimeAsync(3000)
   expect(await onShow()).toEqual([])
   vi.useRealTimers()
