@@ -59,7 +59,7 @@ export function useBackup({
       window: ownWindow
     }
     try {
-      unsoldSales.keep(userId, saleId, kept)
+      unsoldSales.keep(userId, { ...kept, saleId })
     } catch (error) {
       setErrorAliLog('saveBackupSaleOrder', { error: String(error) })
     }

@@ -88,6 +88,8 @@ const OTHER_KEYS = table({
   /** Names in the credential store that it can't write any more. */
   outdatedCredentials: 'device',
   lhRetailSn: 'device',
+  /** A window asks which others are open: see windows.ts. */
+  windowCall: 'device',
   deviceModel: 'login',
   bluetoothScanner: 'device',
   /** The store, and marks that it or the login stands in the browser's database. */
@@ -100,8 +102,10 @@ const OTHER_KEYS = table({
 const RECORDS = table({
   /** Sent to be booked, and not answered for yet. */
   'sent:': 'work',
-  /** A running sale beside the one in backupSaleOrder. */
-  'unsoldSale:': 'work'
+  /** A running sale or document beside the one under the key that is named there: see unfinished.ts. */
+  'beside:': 'work',
+  /** A window that is open. */
+  'till-window-': 'device'
 })
 export type RecordKey = `${keyof typeof RECORDS}${string}`
 

@@ -1,17 +1,35 @@
 import { on } from './events'
 import { newRecordId } from './recordId'
+import { writeText } from './storage'
 
-/* The till may be open in several windows. Each says which records are in its hands; a window that is gone holds none. */
+/*
+ * The till may be open in several windows. Each says which records are in its hands; a window that is gone holds none.
+ * A window holds a lock as long as it lives, however it ends. Pages over http and older browsers have no locks: there it
+ * leaves a mark in local storage, which one that crashes can't take away.
+ */
 
-const lockOf = (id: string) => `till-window-${id}`
+const nameOf = (id: string) => `till-window-${id}` as const
+/** A window that opens something calls the marked ones; each answers by writing its mark anew. */
+const CALL = 'windowCall'
+
+/** Other windows hear of it; false when the storage is full. */
+function write(key: string) {
+  try {
+    writeText(key, newRecordId())
+    return true
+  } catch {
+    return false
+  }
+}
 
 function open() {
   const id = newRecordId()
-  let close = () => {}
-  // Held as long as the page lives, however it ends.
-  const held = navigator.locks?.request(lockOf(id), () => new Promise<void>((resolve) => (close = resolve)))
-  held?.catch(() => {})
-  return { id, close: () => close() }
+  const name = nameOf(id)
+  let close = () => localStorage.removeItem(name)
+  const held = navigator.locks?.request(name, () => new Promise<void>((resolve) => (close = resolve)))
+  if (held) held.catch(() => {})
+  else write(name)
+  return { id, name, close: () => close() }
 }
 
 let own = open()
@@ -23,12 +41,46 @@ export function renewWindow() {
 }
 on('signedOut', renewWindow)
 
-/** Where the browser can't tell, this one counts as the only one. */
-export async function openWindows() {
-  const held = await navigator.locks?.query().then(
-    (locks) => locks.held ?? [],
+if (!navigator.locks) {
+  window.addEventListener('pagehide', () => own.close())
+  // The page was only put aside.
+  window.addEventListener('pageshow', ({ persisted }) => persisted && write(own.name))
+  window.addEventListener('storage', ({ key }) => key === CALL && write(own.name))
+}
+
+const marks = () => Object.keys(localStorage).filter((key) => key.startsWith(nameOf('')) && key !== own.name)
+
+/** How long a window may take to answer, in ms. */
+const PATIENCE = 1000
+
+/** The marks of those that answer; the others go. */
+async function answering() {
+  const silent = new Set(marks())
+  if (!silent.size || !write(CALL)) return marks()
+  await new Promise<void>((resolve) => {
+    const end = () => {
+      clearTimeout(timer)
+      window.removeEventListener('storage', hear)
+      resolve()
+    }
+    const hear = ({ key, newValue }: StorageEvent) => {
+      if (key && newValue) silent.delete(key)
+      if (!silent.size) end()
+    }
+    const timer = setTimeout(end, PATIENCE)
+    window.addEventListener('storage', hear)
+  })
+  for (const mark of silent) localStorage.removeItem(mark)
+  return marks()
+}
+
+const locked = () =>
+  navigator.locks.query().then(
+    ({ held = [] }) => held.map(({ name }) => name),
     () => []
   )
-  const names = new Set(held?.map(({ name }) => name))
-  return (id?: string) => id === own.id || (id !== undefined && names.has(lockOf(id)))
+
+export async function openWindows() {
+  const names = new Set<string | undefined>(await (navigator.locks ? locked() : answering()))
+  return (id?: string) => id === own.id || (id !== undefined && names.has(nameOf(id)))
 }

@@ -12,7 +12,6 @@ import { freeLineFields } from '@/core/trade/returnRequest'
 import { appStore } from '@/core/store'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { TagDump } from '@/devices/rfid/tags'
-import { newRecordId } from '@/core/base/recordId'
 import { askAboutTags } from '@/payments/sentTags'
 import { useLookups } from '@/sale/lookups'
 import { tellNoMember } from '@/sale/memberRecord'
@@ -20,7 +19,7 @@ import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
 import { withShop } from '@/widgets/lists/useStorehouseOptions'
 import { mayComeBack } from './freeReturnChecks'
-import { type DraftIdentity, toSentLines, withoutBooked } from './freeReturnDraft'
+import { toSentLines, withoutBooked } from './freeReturnDraft'
 import { type FreeReturnLine, useFreePrices } from './useFreePrices'
 import { comingBack } from './sentLine'
 import { sentReturns } from './sentReturns'
@@ -30,7 +29,7 @@ import { useReturnTags } from './useReturnTags'
 import { useReturnWarehouse } from './useReturnWarehouse'
 
 /** What the draft keeps beside the lines. */
-interface Kept extends DraftIdentity {
+interface Kept {
   clientDetail: Partial<Member> | null
   storehouse: StorehouseOption | null
   accountId: Id
@@ -72,7 +71,6 @@ export function useFreeReturn({
   })
   /** Goods that the backend has refused. */
   const invalidGoodsList = ref<string[]>([])
-  let record = newRecordId()
 
   /** Members, prices and purchases that are being asked for: the settlement waits for them. */
   const lookups = useLookups()
@@ -117,20 +115,21 @@ export function useFreeReturn({
       clientDetail: clientDetail.value,
       storehouse: storehouse.value ?? null,
       accountId: refundOptions.value.find(({ id }) => isSameId(id, document.defaultAccountId.value))?.id ?? '',
-      record,
       ...(tags.rfidEntryVisible.value && { rfidUnicodes: tags.dumpUnicodes() })
     }),
     leaving: () => tags.stopAndApply(),
     restored(draft) {
       clientDetail.value = draft.clientDetail ?? null
       storehouse.value = draft.storehouse ? withShop(draft.storehouse) : undefined
-      record = draft.record ?? record
-      sentReturns.adopt(record)
+      sentReturns.adopt(editor.record())
       if (tags.rfidEntryVisible.value && draft.rfidUnicodes) tags.restoreUnicodes(draft.rfidUnicodes, lines.value)
     },
+    opened() {
+      warehouse.begin()
+      void tracked(document.begin(owed.askOwed))
+    },
+    left: (record) => void askAboutTags('refund', sentReturns.of(record)),
     cleared() {
-      void askAboutTags('refund', sentReturns.of(record))
-      record = newRecordId()
       invalidGoodsList.value = []
       owed.forget()
       saving.reset()
@@ -173,11 +172,7 @@ export function useFreeReturn({
         document.reset()
         storehouse.value = undefined
       }
-      if (!isOpen) return
-      invalidGoodsList.value = []
-      editor.restoreDraft()
-      warehouse.begin()
-      void tracked(document.begin(owed.askOwed))
+      if (isOpen) invalidGoodsList.value = []
     },
     { immediate: true }
   )
@@ -187,12 +182,11 @@ export function useFreeReturn({
   /** What was added since stays, as another return. */
   function keep(rest: FreeReturnLine[]) {
     closePopups()
-    record = newRecordId()
     editor.keep(rest)
   }
 
   const saving = useReturnSaving(document, {
-    record: () => record,
+    record: editor.record,
     about: () => comingBack(lines.value),
     lines: () => toSentLines(lines.value),
     mayBeSaved: () => mayComeBack(lines.value, storehouse.value?.val ?? '', clientId.value || 0),
@@ -221,13 +215,8 @@ export function useFreeReturn({
     },
     takeOut: (sent) => keep(withoutBooked(lines.value, sent))
   })
-  // Once something was sent for it, what comes next is another return, with a document of its own.
-  watch(lines, (now) => {
-    if (now.length || !sentReturns.wasSent(record)) return
-    void askAboutTags('refund', sentReturns.of(record))
-    record = newRecordId()
-    saving.reset()
-  })
+  // What comes next is another return, with a document of its own.
+  watch(lines, ({ length }) => length || saving.reset())
 
   return {
     ...editor,

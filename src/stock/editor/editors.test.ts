@@ -10,6 +10,7 @@ import { usePurchaseEditor } from './usePurchaseEditor'
 import { useStocktakeEditor } from './useStocktakeEditor'
 
 vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
+vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/devices/sound')
 vi.mock('@/api/stock')
 vi.mock('@/api/register')
@@ -101,6 +102,7 @@ test('what is counted is kept while the work goes on, and only 继续退出 give
   // A reload, in the middle of it.
   end()
   const again = open()
+  await flushPromises()
   expect(again.editor.lines.value).toMatchObject([{ checkNumber: 2 }])
   vi.mocked(asked).mockResolvedValueOnce('no')
   expect(await again.editor.leave()).toBe(true)

@@ -47,6 +47,11 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
       // Older drafts hold quantities as they were typed.
       editor.update((line) => withAmounts({ ...line, quantity: Number(line.quantity) || 1 }))
     },
+    opened() {
+      const remembered = userSetting<SupplierOption>('purchaseList.supplier')
+      if (remembered?.id) supplier.value ??= remembered
+      if (supplier.value) void refreshSupplier()
+    },
     cleared() {
       accountId.value = ''
     },
@@ -75,10 +80,6 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
     (isOpen) => {
       if (!isOpen) return
       invalidGoodsList.value = []
-      editor.restoreDraft()
-      const remembered = userSetting<SupplierOption>('purchaseList.supplier')
-      if (remembered?.id) supplier.value ??= remembered
-      if (supplier.value) void refreshSupplier()
       storehouse.value =
         onlyStorehouse() ??
         storehouse.value ??
@@ -205,7 +206,12 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
         const reason = whyNotSent()
         if (reason) showFail(reason)
         const about = lines.value.map(({ key }) => key)
-        const toBook = { booking: 'purchase', about, amount: summary.value.totalTrueAmount } as const
+        const toBook = {
+          booking: 'purchase',
+          record: editor.record(),
+          about,
+          amount: summary.value.totalTrueAmount
+        } as const
         const reply = reason ? undefined : await bookOnce(toBook, () => confirmPurchase(requestForm()), refreshList)
         if (!reply) return false
         if (Number(reply.statusCode) === 1) {

@@ -55,6 +55,7 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
         showFail(`${OVER}。当前草稿有${count}个单品，请先删除至${maxDetailCount}个以内再提交`, 4000)
       else if (count === maxDetailCount) showText(REACHED, 3000)
     },
+    opened: () => void stock.refresh(),
     async scanned(code, isMeant) {
       const asked = storehouse.value
       if (!asked) {
@@ -96,10 +97,7 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
   watch(
     visible,
     (isOpen) => {
-      if (!isOpen) return
-      editor.restoreDraft()
-      storehouse.value = onlyStorehouse() ?? storehouse.value
-      void stock.refresh()
+      if (isOpen) storehouse.value = onlyStorehouse() ?? storehouse.value
     },
     { immediate: true }
   )
@@ -160,7 +158,12 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
           }))
         }
         const pieces = lines.value.reduce((count, line) => count + Number(line.checkNumber), 0)
-        const toBook = { booking: 'stocktake', about: lines.value.map(({ key }) => key), pieces } as const
+        const toBook = {
+          booking: 'stocktake',
+          record: editor.record(),
+          about: lines.value.map(({ key }) => key),
+          pieces
+        } as const
         const reply = await bookOnce(toBook, () => confirmRetailStoreOrder(order), refreshList)
         if (!reply) return false
         if (Number(reply.statusCode) !== 1) {

@@ -87,6 +87,7 @@ export function useTransferEditor(
       // Older drafts hold quantities as they were typed.
       editor.update((line) => ({ ...line, transferNumber: Number(line.transferNumber) || 1 }))
     },
+    opened: () => refreshStock(),
     cleared() {
       inStorehouse.value = undefined
     },
@@ -138,8 +139,6 @@ export function useTransferEditor(
       loadSources()
       invalidGoodsList.value = []
       if (!lines.value.length) outStorehouse.value = outStorehouses.value[0]
-      editor.restoreDraft()
-      refreshStock()
     },
     { immediate: true }
   )
@@ -237,7 +236,12 @@ export function useTransferEditor(
         if (reason || !(await outStock.isKnown('库存')) || !(await inStock.isKnown('库存'))) return false
         if (!(await isInStock())) return false
         const pieces = lines.value.reduce((count, line) => count + Number(line.transferNumber), 0)
-        const toBook = { booking: 'transfer', about: lines.value.map(({ key }) => key), pieces } as const
+        const toBook = {
+          booking: 'transfer',
+          record: editor.record(),
+          about: lines.value.map(({ key }) => key),
+          pieces
+        } as const
         const reply = await bookOnce(toBook, () => saveStoreTransfer(requestForm()), refreshList)
         if (!reply) return false
         if (Number(reply.statusCode) === 1) {

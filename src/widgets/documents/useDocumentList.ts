@@ -4,11 +4,11 @@ import type { ServerReply } from '@/api/replies'
 import { ORDER_STATE } from '@/core/base/constants'
 import { whileBusy } from '@/core/base/messages'
 import { pageOnShow } from '@/core/base/navigation'
-import { perUser } from '@/core/base/storage'
 import type { StoredKey } from '@/core/base/storedKeys'
 import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { useScanGun } from '@/devices/scanner/receivers'
+import { draftsOf } from './editor/drafts'
 import { asOfToday, rangeOf } from '../dates/ranges'
 import { revokeOrder } from '../lists/revokeOrder'
 import { useSummedList, type SummedKind } from '../lists/useSummedList'
@@ -108,12 +108,14 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   }
   const isAdding = ref(false)
 
-  const draft = kind.add && perUser(kind.add.draft)
+  const drafts = kind.add && draftsOf(kind.add.draft)
+  /** The next editor that opens begins with one. */
   const hasDraft = ref(false)
-  const findDraft = () => {
-    hasDraft.value = Boolean(draft?.get(currentUserId()))
+  const findDraft = async () => {
+    hasDraft.value = Boolean((await drafts?.waiting(currentUserId()))?.length)
   }
   watch(isAdding, findDraft)
+  drafts?.onChanged(findDraft)
 
   const page = pageOnShow.value
   /** Looked for, and not found yet. */

@@ -1,17 +1,15 @@
 import { delay } from 'es-toolkit'
-import { computed, h, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, h, ref, shallowRef, watch, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
-import { setErrorAliLog } from '@/core/base/log'
 import { asked, confirmed, type Question, showFail, showText, whileBusy } from '@/core/base/messages'
 import { recordsIn } from '@/core/base/records'
-import { perUser } from '@/core/base/storage'
 import type { StoredKey } from '@/core/base/storedKeys'
 import { skuKey } from '@/core/trade/cart'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { SkuKey } from '@/core/trade/types'
 import { appStore } from '@/core/store'
-import { currentUserId } from '@/core/store/userSettings'
 import { useScanGun } from '@/devices/scanner/receivers'
+import { useDraft } from './useDraft'
 
 /** A line of any document about goods: what was picked or scanned, with a key of its own. */
 export interface EditorLine extends PickedGoodsLine {
@@ -27,9 +25,7 @@ interface Picker {
   searchGoodsList(): void
 }
 
-type Draft<Line, More> = More & { goodsList: Line[] }
-
-interface Kind<Line extends EditorLine, More extends object> {
+interface Kind<More extends object> {
   visible: Ref<boolean>
   /** 采购单, 盘点单, 调拨单, 退换货单. */
   name: string
@@ -39,7 +35,11 @@ interface Kind<Line extends EditorLine, More extends object> {
   /** What the draft keeps beside the lines. */
   kept: () => More
   /** A draft is back, whose lines are in the editor already. */
-  restored?: (draft: Partial<Draft<Line, More>>) => void
+  restored?: (draft: Partial<More>) => void
+  /** It's on show, with the lines that it begins with. */
+  opened?: () => void
+  /** Its lines are gone, booked or not; what comes next is another document. */
+  left?: (record: string) => void
   /** Its lines are gone: what belonged to them goes too. */
   cleared?: () => void
   /**
@@ -56,14 +56,11 @@ interface Kind<Line extends EditorLine, More extends object> {
 /** How long a piece that is known waits for one before it that the backend is still looking for, in ms. */
 const PATIENCE = 1000
 
-/** Row and count come first; a copy a moment later is early enough for a battery that dies. */
-const PAUSE = 500
-
 /**
  * What the editors of documents have in common: lines that come from the goods picker and from scans, a draft that
  * is written as the work goes on, and one way out, which asks once. Lines are replaced, never written to.
  */
-export function useEditor<Line extends EditorLine, More extends object>(kind: Kind<Line, More>) {
+export function useEditor<Line extends EditorLine, More extends object>(kind: Kind<More>) {
   const { visible, picker = shallowRef<Picker | null>(null) } = kind
   const lines = shallowRef<Line[]>([])
   const places = computed(() => new Map(lines.value.map(({ key }, place) => [key, place])))
@@ -73,54 +70,27 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
 
   const putAt = (place: number, line: Line) => void (lines.value = Object.assign([...lines.value], { [place]: line }))
 
-  // ---- Draft. Whoever signs in next has an editor, and drafts, of their own.
-  const drafts = perUser<Draft<Line, More>>(kind.draft, () => logFault('saveLocalDraft.parse', 'unreadable'))
-  const userId = currentUserId()
-  let waiting: ReturnType<typeof setTimeout> | undefined
-  const logFault = (action: string, error: unknown) =>
-    setErrorAliLog(kind.logType ?? 'document-draft', { draft: kind.draft, action, error: String(error) })
-  function saveDraft() {
-    clearTimeout(waiting)
-    waiting = undefined
-    if (!lines.value.length) return true
-    try {
-      // The other SKUs of its goods have lines of their own: with each line, they would fill the storage.
-      const goodsList = lines.value.map((line) => ({ ...line, skuList: undefined }))
-      drafts.set(userId, { ...kind.kept(), goodsList })
-      return true
-    } catch (error) {
-      logFault('saveLocalDraft', error)
-      return false
+  // ---- Draft
+  const draft = useDraft<Line, More>({
+    ...kind,
+    lines,
+    clear: () => clear(),
+    restore(held) {
+      const rows = recordsIn<Line>(held.goodsList).filter(({ goodsSn }) => goodsSn)
+      lines.value = [...new Map(rows.map((line) => [skuKey(line), withKey(line)])).values()]
+      kind.restored?.(held)
     }
-  }
-  function removeDraft() {
-    clearTimeout(waiting)
-    waiting = undefined
-    try {
-      if (drafts.get(userId)) drafts.remove(userId)
-    } catch (error) {
-      // A document that is booked must not come back as a draft.
-      logFault('removeLocalStorageDraft', error)
-      localStorage.removeItem(kind.draft)
-    }
-  }
-  watch([lines, kind.kept], () => void (waiting ??= setTimeout(saveDraft, PAUSE)))
-  // The page may never get another turn.
-  const saveAtOnce = () => void (waiting && saveDraft())
-  window.addEventListener('pagehide', saveAtOnce)
-  onScopeDispose(() => {
-    saveAtOnce()
-    window.removeEventListener('pagehide', saveAtOnce)
   })
-
-  /** When it opens with nothing in it. */
-  function restoreDraft() {
-    const draft: Partial<Draft<Line, More>> | undefined = lines.value.length ? undefined : drafts.get(userId)
-    const held = recordsIn<Line>(draft?.goodsList).filter(({ goodsSn }) => goodsSn)
-    if (!held.length) return
-    lines.value = [...new Map(held.map((line) => [skuKey(line), withKey(line)])).values()]
-    kind.restored?.(draft!)
-  }
+  watch(lines, ({ length }) => length || kind.left?.(draft.renew()))
+  let opening = Promise.resolve()
+  watch(
+    visible,
+    (isOpen) => {
+      if (isOpen) opening = draft.open().then(() => void (visible.value && kind.opened?.()))
+      else draft.putAside()
+    },
+    { immediate: true }
+  )
 
   // ---- Scans
   const committing = ref(false)
@@ -139,7 +109,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
         await Promise.race([before, delay(PATIENCE)])
         return own === document
       }
-      const work = kind.scanned(code, isMeant).finally(() => running.delete(work))
+      const work = opening.then(() => kind.scanned(code, isMeant)).finally(() => running.delete(work))
       running.add(work)
     },
     () => visible.value,
@@ -153,6 +123,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   /** The lines alone. */
   function empty() {
     document = {}
+    kind.left?.(draft.renew())
     lines.value = []
     picker.value?.clearSelection()
   }
@@ -170,18 +141,19 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   /** It is booked: its lines go with it. */
   function end() {
     clear()
-    removeDraft()
+    draft.remove()
     picker.value?.searchGoodsList()
     visible.value = false
   }
 
   /** The other lines are booked. A piece that is still being looked up belongs to those that stay. */
   function keep(rest: Line[]) {
+    draft.renew()
     if (!rest.length && !running.size) return end()
     lines.value = rest
     // What is booked must not come back with the draft.
-    if (rest.length) saveDraft()
-    else removeDraft()
+    if (rest.length) draft.save()
+    else draft.remove()
   }
 
   // ---- The way out
@@ -190,9 +162,10 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       showText('正在提交单据，请稍候')
       return false
     }
+    await opening
     await kind.leaving?.()
     if (!lines.value.length && !running.size) {
-      removeDraft()
+      draft.remove()
       return true
     }
     const answer = await asked({
@@ -203,12 +176,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     })
     if (answer === 'back') return false
     if (answer === 'no') {
-      removeDraft()
+      draft.remove()
       clear()
       return true
     }
     await settled('正在保存...')
-    if (saveDraft()) return true
+    if (draft.save()) return true
     showFail(`草稿保存失败，${kept}，请先提交${kind.name}或删减商品后再退出`, 4000)
     return false
   }
@@ -230,10 +203,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     lines,
     find,
     latest,
-    restoreDraft,
+    /** Which document it is, from its beginning to its end: what was sent for it is known by this, and the draft keeps it. */
+    record: draft.record,
     settled,
     /** The picker begins with the document's lines, and hands all of them back: what was scanned before has to be there. */
     async mayPick() {
+      await opening
       const own = document
       while (running.size) await settled('请稍等...')
       return visible.value && own === document
@@ -275,8 +250,9 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       if (committing.value) return
       committing.value = true
       try {
+        await opening
         if (!(await settled('正在提交...'))) return
-        saveDraft()
+        draft.save()
         if (await work()) end()
       } finally {
         committing.value = false

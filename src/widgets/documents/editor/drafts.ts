@@ -1,0 +1,42 @@
+import { onScopeDispose } from 'vue'
+import type { Id } from '@/core/base/ids'
+import { recordsIn } from '@/core/base/records'
+import type { StoredKey } from '@/core/base/storedKeys'
+import { unfinished } from '@/core/base/unfinished'
+import { openWindows, thisWindow } from '@/core/base/windows'
+
+/** What the drafts of all kinds of documents hold. */
+export interface Draft<Line extends object = { goodsSn: string }> {
+  goodsList: Line[]
+  /** Which document it is, from its beginning to its end. */
+  record: string
+  /** Whose open editor it stands in; of a window that is gone it's anybody's. */
+  window?: string
+}
+
+/** Of a user there may be several: those that no other window has open wait for the next editor. */
+export function draftsOf<Line extends { goodsSn: string }, More extends object = object>(
+  key: StoredKey,
+  failed?: Parameters<typeof unfinished>[0]['failed']
+) {
+  const drafts = unfinished<'record', More & Partial<Draft<Line>>>({
+    key,
+    idField: 'record',
+    isWhole: ({ goodsList }) => recordsIn(goodsList).some(({ goodsSn }) => goodsSn),
+    failed
+  })
+  return {
+    ...drafts,
+    find: (userId: Id, id: string) => drafts.of(userId).find(({ record }) => record === id),
+    async waiting(userId: Id, own = thisWindow()) {
+      const isOpen = await openWindows()
+      return drafts.of(userId).filter(({ window: owner }) => owner === own || !isOpen(owner))
+    },
+    /** Another window has put one aside, taken it up or ended it. */
+    onChanged(heard: () => void) {
+      const hear = ({ key: changed }: StorageEvent) => changed?.includes(key) && heard()
+      window.addEventListener('storage', hear)
+      onScopeDispose(() => window.removeEventListener('storage', hear))
+    }
+  }
+}
