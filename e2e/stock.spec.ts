@@ -199,3 +199,74 @@ test('what a warehouse hasn’t got is only transferred where the company allows
   await undoNewest(page)
   expect(stockOf(shop)).toEqual(before)
 })
+
+for (const engine of ['with locks', 'without'])
+  test(`two windows count each its own goods; what one puts aside or loses, the next editor has (${engine})`, async ({
+    page,
+    context,
+    sandbox
+  }) => {
+    if (engine === 'without')
+      await context.addInitScript(() => Object.defineProperty(Navigator.prototype, 'locks', { value: undefined }))
+    await signIn(page)
+    const shop = await shopOf(page, sandbox)
+    const [first, second, third] = codesOf(shop) as [string, string, string]
+    const counted = (window: Page) => sum(window, '盘点数量')
+    const dot = (window: Page) => window.locator('.van-badge--dot')
+    const write = (window: Page) => window.getByRole('button', { name: '新增盘点单' }).click()
+    async function count(window: Page, code: string, total: string) {
+      await choose(window, '选择仓库', '春熙店-春熙店仓')
+      await scan(window, code)
+      await expect(counted(window)).toHaveText(total)
+    }
+    async function book(window: Page) {
+      await button(window, '部分盘点').click()
+      await window.locator('.van-dialog').getByRole('button', { name: '继续执行' }).click()
+      await expect(editor(window)).toBeHidden()
+    }
+    const lines = () => {
+      const [document] = shop.documents.slice(-1)
+      return document && 'lines' in document ? document.lines.length : 0
+    }
+
+    await openList(page, '库存盘点')
+    await write(page)
+    await count(page, first, '1')
+    await scan(page, first)
+    await expect(counted(page)).toHaveText('2')
+    const other = await context.newPage()
+    await other.goto('/?device=pc')
+    await openList(other, '库存盘点')
+    await expect(dot(other)).toBeHidden()
+    await write(other)
+    await expect(counted(other)).toHaveText('0')
+    await count(other, second, '1')
+
+    // Put aside there, it's offered here once this one is booked.
+    await button(other, '关闭').click()
+    await button(other, '保存草稿').click()
+    await expect(dot(other)).toBeVisible()
+    await book(page)
+    expect(lines()).toBe(1)
+    await expect(dot(page)).toBeVisible()
+    await write(page)
+    await expect(counted(page)).toHaveText('1')
+    await expect(dot(other)).toBeHidden()
+    await write(other)
+    await expect(counted(other)).toHaveText('0')
+    await count(other, third, '1')
+
+    // A crash leaves no time to put anything aside.
+    await scan(page, first)
+    await expect(counted(page)).toHaveText('2')
+    await page.waitForFunction(() => Object.values(localStorage).some((text) => text.split('checkNumber').length === 3))
+    const crashed = page.waitForEvent('crash')
+    void page.goto('chrome://crash').catch(() => {})
+    await crashed
+    await book(other)
+    await write(other)
+    await expect(counted(other)).toHaveText('2')
+    await book(other)
+    expect(lines()).toBe(2)
+    await expect(dot(other)).toBeHidden()
+  })

@@ -7,6 +7,7 @@ import { confirmRetailStoreOrder, searchGoodsForSku } from '@/api/stock'
 import { asked, confirmed, showAlert, showFail, showText } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { usePurchaseEditor } from './usePurchaseEditor'
+import { dice, inPage, newPage } from '@/test/pages'
 import { useStocktakeEditor } from './useStocktakeEditor'
 
 vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
@@ -244,4 +245,54 @@ test('whoever is chosen as the supplier gives their discount on what was scanned
   editor.setDiscount(50)
   expect(editor.lines.value.map(({ truePrice }) => truePrice)).toEqual(['26.00', '26.00', '26.00', '26.00'])
   scope.stop()
+})
+
+test('whatever two windows write, put aside and lose, each piece is booked once or given up', async () => {
+  vi.useFakeTimers()
+  const { whole, oneIn, oneOf } = dice(Number(process.env.RANDOM_SEED ?? 1))
+  const openPage = () => {
+    const page = newPage()
+    return { page, ...inPage(page, open) }
+  }
+  const windows = [openPage(), openPage()]
+  const held = () => windows.flatMap(({ visible, editor }) => (visible.value ? editor.lines.value : []))
+  const isLeft = () => Object.values({ ...localStorage }).some((text) => text.includes('checkNumber'))
+  const [given, booked, givenUp] = [[] as string[], [] as string[], [] as string[]]
+  vi.mocked(confirmRetailStoreOrder).mockImplementation(async ({ storeOrderDtList }) => {
+    booked.push(...storeOrderDtList.map(({ goodsSn }) => goodsSn))
+    return { statusCode: 1 }
+  })
+  for (let step = 0; step < 600 || held().length || isLeft(); step++) {
+    const place = whole(2)
+    const { page, visible, editor, end } = windows[place]!
+    const leave = (answer: 'yes' | 'no') => {
+      if (answer === 'no') givenUp.push(...editor.lines.value.map(({ goodsSn }) => goodsSn))
+      vi.mocked(asked).mockResolvedValue(answer)
+      return editor.leave()
+    }
+    const ways = {
+      add() {
+        if (step > 600) return
+        given.push(`T${step}`)
+        editor.afterSelectGoods([...editor.lines.value, { ...shirt, goodsSn: `T${step}`, goodsName: '', quantity: 1 }])
+      },
+      putAside: () => leave('yes'),
+      giveUp: () => oneIn(4) && leave('no'),
+      book: () => editor.submitInventoryOrder(2),
+      reload() {
+        page.isOpen = false
+        end()
+        windows[place] = openPage()
+      }
+    }
+    if (visible.value) void inPage(page, oneOf(Object.values(ways)))
+    else inPage(page, () => (visible.value = true))
+    await vi.advanceTimersByTimeAsync(600)
+    const lines = held().map(({ goodsSn }) => goodsSn)
+    expect(new Set(lines).size).toBe(lines.length)
+  }
+  expect([...booked, ...givenUp].sort()).toEqual(given.sort())
+  expect(booked.length).toBeGreaterThan(50)
+  windows.forEach(({ end }) => end())
+  vi.useRealTimers()
 })

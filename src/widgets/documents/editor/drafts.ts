@@ -10,8 +10,9 @@ export interface Draft<Line extends object = { goodsSn: string }> {
   goodsList: Line[]
   /** Which document it is, from its beginning to its end. */
   record: string
-  /** Whose open editor it stands in; of a window that is gone it's anybody's. */
+  /** Whose editor has written it: as long as both are open, and it isn't put aside, it belongs there. */
   window?: string
+  isPutAside?: boolean
 }
 
 /** Of a user there may be several: those that no other window has open wait for the next editor. */
@@ -30,7 +31,7 @@ export function draftsOf<Line extends { goodsSn: string }, More extends object =
     find: (userId: Id, id: string) => drafts.of(userId).find(({ record }) => record === id),
     async waiting(userId: Id, own = thisWindow()) {
       const isOpen = await openWindows()
-      return drafts.of(userId).filter(({ window: owner }) => owner === own || !isOpen(owner))
+      return drafts.of(userId).filter(({ window: owner, isPutAside }) => isPutAside || owner === own || !isOpen(owner))
     },
     /** Another window has put one aside, taken it up or ended it. */
     onChanged(heard: () => void) {

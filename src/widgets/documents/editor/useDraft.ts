@@ -56,7 +56,7 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
   function isElsewhere() {
     if (!lines.value.length || stored !== record) return false
     const held = drafts.find(userId, record)
-    return held ? Boolean(held.window && held.window !== ownWindow) : !isOpen
+    return held ? held.window !== ownWindow : !isOpen
   }
   function giveUp() {
     stored = undefined
@@ -83,7 +83,7 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
     try {
       // The other SKUs of its goods have lines of their own: with each line, they would fill the storage.
       const goodsList = lines.value.map((line) => ({ ...line, skuList: undefined }))
-      drafts.keep(userId, { ...kind.kept(), goodsList, record, window: isOpen ? ownWindow : undefined }, others())
+      drafts.keep(userId, { ...kind.kept(), goodsList, record, window: ownWindow, isPutAside: !isOpen }, others())
       stored = record
       return true
     } catch (error) {
