@@ -1,6 +1,5 @@
 import type { Member } from '@/api/members'
 import type { ClientPointRule } from '@/api/register'
-import type { Id } from '@/api/replies'
 import { unfinished } from '@/core/base/unfinished'
 import { withoutSold } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'

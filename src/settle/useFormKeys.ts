@@ -1,7 +1,7 @@
 import { provide } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { isPaymentCode } from '@/core/base/text'
-import { methodTraits } from '@/core/trade/paymentKinds'
+import { phoneLine } from '@/core/trade/payments'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
 import { tellNotTaken, useScanGun } from '@/devices/scanner/receivers'
 import { tellNotByPhone } from '@/payments/phonePayment'
@@ -18,7 +18,7 @@ export function useFormKeys(
     if (DialogBackStack.isOpen()) return tellNotTaken([code], '请稍后重新扫描')
     const { payAmountList } = settlement.payLines
     if (!payAmountList.value.length) return tellNotTaken([code], '请先选择结算账户')
-    if (payAmountList.value.some(({ payType }) => methodTraits(payType).isByPhone)) payment.submitSalesForm()
+    if (phoneLine(payAmountList.value)) payment.submitSalesForm()
     else tellNotByPhone()
   }
   /** Not behind something that has yet to be read or answered. */

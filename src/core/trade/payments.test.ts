@@ -7,6 +7,7 @@ import {
   isClosed,
   type PayAmountLine,
   type PayingAccount,
+  phoneLine,
   rebuildLines,
   setDeductAmount,
   typeAmount
@@ -132,4 +133,11 @@ test('the cashier types neither into a locked line nor into a balance that may n
   const toPay = { totalAmount: 100, balance: { ...upTo30, status: 0 } }
   const closed = dealAmount([voucher, balance, cash], toPay).map((line) => isClosed(line, toPay))
   expect(closed).toEqual([true, true, false])
+})
+
+test('a code is asked for what the customer pays by phone, not for what vouchers hold on such an account', () => {
+  const paidFor = (...accounts: PayingAccount[]) => phoneLine(dealAmount(accounts, { totalAmount: 100 }))
+  expect(paidFor(voucher, cash)).toBeUndefined()
+  expect(paidFor(voucher, scan)).toMatchObject({ accountId: 2, amount: '70.00' })
+  expect(paidFor(cash, scan)).toMatchObject({ accountId: 2, amount: '0.00' })
 })

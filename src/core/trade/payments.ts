@@ -38,6 +38,10 @@ export interface ToPay {
 export const paidAmount = (lines: PayAmountLine[]) => sum(lines.map(({ amount }) => amount))
 const isFree = (line: PayAmountLine) => !line.isSystemManaged
 
+/** The line that the customer pays with a code; it may be 0. What vouchers hold is paid, on whatever account it stands. */
+export const phoneLine = (lines: PayAmountLine[]) =>
+  lines.find((line) => isFree(line) && methodTraits(line.payType).isByPhone)
+
 /** What the locked lines leave to the others. */
 const openAmount = (lines: PayAmountLine[], { totalAmount }: ToPay) =>
   Decimal.max(0, money(totalAmount).minus(paidAmount(lines.filter((line) => !isFree(line)))))

@@ -1,6 +1,6 @@
 import { isGiven, money, sum } from '@/core/base/money'
 import { methodTraits } from './paymentKinds'
-import { paidAmount, type PayAmountLine } from './payments'
+import { paidAmount, type PayAmountLine, phoneLine } from './payments'
 import type { Id } from './types'
 
 /** What is looked at before money is taken. */
@@ -9,9 +9,6 @@ export interface SaleToSubmit {
   finalTotalAmount: string
   saler?: { id?: Id }
 }
-
-const onlineLine = ({ payAmountList }: SaleToSubmit) =>
-  payAmountList.find(({ payType, isSystemManaged }) => methodTraits(payType).isByPhone && !isSystemManaged)
 
 /** Only cash may come to more than is due: there is change. */
 function checkPaidNotAboveDue({ payAmountList, finalTotalAmount }: SaleToSubmit) {
@@ -29,8 +26,10 @@ const CHECKS: ((sale: SaleToSubmit) => string | false | undefined)[] = [
   ({ saler }) => !isGiven(saler?.id) && '请选择销售员',
   ({ finalTotalAmount }) => (!isGiven(finalTotalAmount) || Number.isNaN(Number(finalTotalAmount))) && '请输入实收金额',
   ({ finalTotalAmount }) => money(finalTotalAmount).lt(0) && '实收金额不能小于0',
-  (sale) =>
-    onlineLine(sale) && money(sale.finalTotalAmount).isZero() && `使用${onlineLine(sale)!.name}时实收合计金额须大于零`,
+  ({ payAmountList, finalTotalAmount }) => {
+    const online = phoneLine(payAmountList)
+    return online && money(finalTotalAmount).isZero() && `使用${online.name}时实收合计金额须大于零`
+  },
   ({ payAmountList, finalTotalAmount }) =>
     paidAmount(payAmountList).lt(money(finalTotalAmount)) && `收款金额不足${finalTotalAmount}元`,
   checkPaidNotAboveDue

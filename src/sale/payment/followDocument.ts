@@ -1,8 +1,7 @@
 import { outStoreByOneTime } from '@/api/register'
 import { setLog } from '@/core/base/log'
 import { money } from '@/core/base/money'
-import { methodTraits } from '@/core/trade/paymentKinds'
-import type { PayAmountLine } from '@/core/trade/payments'
+import { phoneLine } from '@/core/trade/payments'
 import { companySetting } from '@/core/store/companySettings'
 import { reportRfidUnicodes } from '@/devices/rfid/reports'
 import { announceAmount } from '@/payments/voice'
@@ -10,9 +9,6 @@ import type { SentPayment } from './sentPayment'
 
 /** Nobody wants to hear of yesterday's money. */
 const NEWS = 5 * 60_000
-
-export const onlineLine = (lines: PayAmountLine[]) =>
-  lines.find(({ payType, amount }) => methodTraits(payType).isByPhone && money(amount).gt(0))
 
 /** The remote log numbers what becomes of the voice: spoken, then failed, then silent. */
 const firstNote = ({ isQuick, tradeSn }: SentPayment) => (isQuick ? (tradeSn ? 1 : 4) : tradeSn ? 10 : 7)
@@ -39,8 +35,8 @@ function ship(ordersSn: string) {
 export function followDocument(payment: SentPayment) {
   const { ordersSn = '', time, soldTags = [], payAmountList } = payment
   void reportRfidUnicodes('sale', ordersSn, soldTags)
-  const online = onlineLine(payAmountList)
-  if (!online) return
+  const online = phoneLine(payAmountList)
+  if (!online || money(online.amount).isZero()) return
   if (Date.now() - time < NEWS) announce(payment, online.amount)
   ship(ordersSn)
 }

@@ -1,23 +1,21 @@
 import { debounce } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
-import { SETTLEMENT_METHOD } from '@/core/base/constants'
+import { isSameId } from '@/core/base/ids'
 import { setErrorAliLog } from '@/core/base/log'
 import { showFail, showText } from '@/core/base/messages'
 import { money, moneyText } from '@/core/base/money'
-import { methodTraits } from '@/core/trade/paymentKinds'
-import type { PayAmountLine } from '@/core/trade/payments'
+import { type PayAmountLine, phoneLine } from '@/core/trade/payments'
 import { loggedSale, quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
 import type { Settled } from '../bundles/settled'
 import { useBooking } from './booking'
 import { useFormChecks } from './formChecks'
-import { onlineLine } from './followDocument'
 import { useSoldSale } from './soldSale'
 import { useSentPayments } from './useSentPayments'
 import { checkStockBeforeSale } from './stockCheck'
 
 /** From 收银, or a payment code at the register, to the ticket. A sale is booked once, and ends once. */
 export function usePayment(needs: Settled) {
-  const { identity, panels, header, customer, cart, member, rfid, settlement } = needs
+  const { identity, panels, header, customer, cart, member, rfid, vouchers, settlement } = needs
   const { sold, clearBooked, ...afterSale } = useSoldSale(needs)
   const payments = useSentPayments({ ...needs, sold })
   const { phone, partsFor, formOptions, book, payByPhone } = useBooking({ ...needs, payments })
@@ -82,8 +80,8 @@ export function usePayment(needs: Settled) {
     if (!panels.isFormShown.value || cart.isEmpty.value) return
     await alone(async () => {
       if (!areAmountsRight() || !(await payments.mayPay()) || !isSumAgreed()) return
-      const online = onlineLine(payLines())
-      if (!online) return book()
+      const online = phoneLine(payLines())
+      if (!online || money(online.amount).isZero()) return book()
       scanPayLines.value = [online, ...payLines().filter((line) => line !== online)]
       phone.open()
     })
@@ -102,12 +100,18 @@ export function usePayment(needs: Settled) {
       await payByPhone(payments.present(payLines()), fields)
     })
 
-  /** One line of scan pay for all that is due; nothing when the shop has no account for it. */
-  function quickLine(): PayAmountLine | undefined {
-    const account = customer.accounts.value.find(({ settlementMethod }) => methodTraits(settlementMethod).isByPhone)
-    if (!account) return undefined
+  /** One line of scan pay for all that is due; nothing when the shop has no account for it but the vouchers'. */
+  function quickLine() {
     const amount = settlement.amounts.finalTotalAmount.value
-    return { payType: SETTLEMENT_METHOD.ONLINE_PAY, name: account.name, accountId: account.id, amount }
+    return phoneLine(
+      customer.accounts.value.map(({ id, name, settlementMethod }) => ({
+        payType: settlementMethod,
+        name,
+        accountId: id,
+        amount,
+        isSystemManaged: isSameId(id, vouchers.douYinLockedSystemAccountId.value)
+      }))
+    )
   }
 
   let latestCode = ''

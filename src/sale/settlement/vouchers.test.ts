@@ -94,3 +94,36 @@ test('a voucher that the platform refuses stays as it was, and the cashier hears
   backend.makeTrouble({ path: 'verifyCertificate', lost: 'before' })
   await expect(sale.vouchers.handleVerifyCertificate()).rejects.toThrow('核销结果为空')
 })
+
+test('an account that vouchers fill is paid by no phone, even if it could be', async () => {
+  const byPhone = { settlementMethod: 'onlinePay' as const }
+  const [first, second] = [
+    { ...DOUYIN, ...byPhone },
+    { id: 2, name: '扫码', ...byPhone }
+  ]
+  appStore.commit('user/SET_ACCOUNT_LIST', [first, CASH, second])
+  vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
+  await sale.vouchers.loadCouponAccountConfig()
+  const { payment, header, settlement } = sale
+  const booked = () => backend.shop.documents.at(-1)
+  const line = cartLine({
+    ...backend.shop.goods[0]!.skus[0]!,
+    goodsSn: backend.shop.goods[0]!.goodsSn,
+    price: '200.00'
+  })
+
+  sale.cart.change(() => [line])
+  await take(1)
+  header.update({ payment: [...header.orderDetail.value.payment, CASH] })
+  await settlement.toSalesForm()
+  payment.submitSalesForm()
+  await vi.waitFor(() => expect(payment.confirmPopupVisible.value).toBe(true))
+  payment.confirmSubmitSalesForm()
+  await vi.waitFor(() =>
+    expect(booked()).toMatchObject({ kind: 'sale', payments: [{ accountId: 6 }, { accountId: 1 }] })
+  )
+
+  sale.cart.change(() => [line])
+  await payment.quickPayment(`13${'0'.repeat(15)}1`)
+  expect(booked()).toMatchObject({ kind: 'sale', payments: [{ accountId: 2 }] })
+})

@@ -181,7 +181,7 @@ test('a document whose answer got lost stays, and is sent again only after a que
   const again = open()
   vi.mocked(confirmed).mockResolvedValueOnce(true).mockResolvedValueOnce(false)
   await again.editor.submitInventoryOrder(2)
-  expect(confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '相同商品可能已经生成盘点单' }))
+  expect(confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次提交没有收到结果' }))
   expect(confirmRetailStoreOrder).toHaveBeenCalledOnce()
   await again.editor.submitInventoryOrder(2)
   expect(confirmRetailStoreOrder).toHaveBeenCalledTimes(2)
