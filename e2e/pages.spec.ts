@@ -49,6 +49,19 @@ test('a till that is open while the server gets a new version says so, and start
   await expect(page.getByText('收银收款提示')).toBeVisible()
 })
 
+test('a page that can’t be had again, though the server is there, comes with a new start', async ({ page }) => {
+  await page.route('**/assets/CashierSettingPage*', (route) => route.abort())
+  await signIn(page)
+  await menu(page, '设置').click()
+  await expect(page.getByText('网络错误，请检查网络后重试').first()).toBeVisible()
+  await page.getByText('网络错误，请检查网络后重试').first().waitFor({ state: 'hidden' })
+  await menu(page, '设置').click()
+  await expect(page.getByText('页面加载失败')).toBeVisible()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: '重新打开' }).click()
+  await expect(page.getByText('收银收款提示')).toBeVisible()
+})
+
 test('on a slow line the menu answers at once, and other pages come before anybody asks for them', async ({ page }) => {
   const ahead = page.waitForRequest('**/assets/SupplierManagementPage*')
   await page.route('**/assets/GoodsListPage*', async (route) => {

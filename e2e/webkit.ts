@@ -166,7 +166,13 @@ async function work() {
   await tap('nav button', '商品')
   await tap('button', '库存盘点')
   await tap('button', '新增盘点单')
-  await tap('.editor .el-select')
+  // A drop-down whose list is still on its way closes again.
+  while (
+    !(await run(`return [...document.querySelectorAll('[role=option]')].some((one) => one.getClientRects().length)`))
+  ) {
+    await tap('.editor .el-select')
+    await delay(3000)
+  }
   await tap('[role=option]', '春熙店-春熙店仓')
   await scan(SWEATER)
   await typeOver('.editor .lh-table__row input', '12')

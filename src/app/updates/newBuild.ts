@@ -34,10 +34,13 @@ export function explainMissingParts(router: Router) {
   let wanted: RouteLocationNormalized | undefined
   router.onError((_failure, to) => void (wanted = to))
 
-  async function explain() {
-    if (!(await isReplaced().catch(() => false))) return showFail('网络错误，请检查网络后重试')
+  /** Old web views never ask again for a part that has failed once: with the server there, only a new start brings it. */
+  const failedBefore = new Set<string>()
+  async function explain(isLost: boolean) {
+    const replaced = await isReplaced().catch(() => undefined)
+    if (!replaced && !(isLost && replaced === false)) return showFail('网络错误，请检查网络后重试')
     const agreed = await confirmed({
-      title: '系统已更新',
+      title: replaced ? '系统已更新' : '页面加载失败',
       message: '需要重新打开后才能继续使用，未完成的单据和草稿都会保留。',
       confirmButtonText: '重新打开',
       cancelButtonText: '稍后'
@@ -50,11 +53,13 @@ export function explainMissingParts(router: Router) {
   let explaining = false
   window.addEventListener('vite:preloadError', async ({ payload }) => {
     if (!explaining) wanted = undefined
+    const isLost = failedBefore.has(payload.message)
+    failedBefore.add(payload.message)
     // By then, whoever has asked for it has the failure too.
     await delay(0)
     if (explaining || unwanted.has(payload)) return
     explaining = true
-    await explain()
+    await explain(isLost)
     explaining = false
   })
 }
