@@ -140,6 +140,13 @@ test('a piece that was scanned before the popup opened doesn’t take its place'
   ])
 })
 
+test('a piece of the last sale that was only looked at isn’t on show for the next one', async () => {
+  await scan('white')
+  open('A')
+  await sale.life.finish()
+  expect(shown()).toBe(false)
+})
+
 test('who tries again and then settles the sale has the piece in it', async () => {
   await scan('strange')
   appStore.commit('color/getColors', [{ id: 9, name: '紫色', status: 1 }] as never)

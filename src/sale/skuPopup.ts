@@ -11,7 +11,7 @@ export type PickedGoods = Omit<CartLine, 'skuList'> &
   Partial<Pick<GoodsRow, 'currentNumber' | 'availableNumber'>> & { imgUrl?: string }
 
 /** Which goods the SKU popup shows, and where it starts. */
-export function useSkuPopup({ panels, cartPrices, lookups }: Priced) {
+export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
   const visible = ref(false)
   const goods = shallowRef<PickedGoods | null>(null)
   const initSku = shallowRef<Pick<SkuKey, 'colorId' | 'sizeId'> | null>(null)
@@ -30,6 +30,8 @@ export function useSkuPopup({ panels, cartPrices, lookups }: Priced) {
     waiting.some(({ goodsSn }) => goodsSn === picked.goodsSn) ? 0 : waiting.push(picked)
   /** What is on show isn't in the cart as the cashier wants it. Who has brought it there? */
   let undecided: 'scan' | 'hand' | undefined
+  // Who had only looked at a piece of the last sale would put it into the next one.
+  watch(identity.saleId, () => void (undecided || (visible.value = false)))
   lookups.isMissing(() => ((visible.value && undecided) || waiting.length ? '请先选好商品的颜色和尺码，或关闭' : ''))
 
   /** Opens the popup; `sku` is the cart's own record of a row that was tapped there. False: not now, which is said. */
