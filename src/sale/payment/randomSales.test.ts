@@ -17,6 +17,7 @@ import { followSent } from '@/payments/sentList'
 import { useRegisterKeys } from '@/register/useRegisterKeys'
 import { BAD_NETWORK, answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
 import { createSale, type Sale } from '../sale'
+import type { SentPayment } from './sentPayment'
 import { sentSales } from './sentSales'
 
 /*
@@ -189,7 +190,13 @@ async function answer({ title = '', message, backAgrees = false }: messages.Ques
   // At the phone, or into the books.
   const isLost = title === '上次收银没有收到结果' || title === '顾客可能已经付款'
   if (!(await thinking(isLost ? 12_000 : 500 + whole(1500)))) return backAgrees
-  if (isLost) return !(customer.isSeenInBooks = isSold())
+  if (isLost) return !(customer.isSeenInBooks = isSold()) && !oneIn(5)
+  if (title === '相同商品可能已经收款') return !oneIn(5)
+  // Who doesn't want it any more may have paid for it.
+  if (String(message).startsWith('存在未出售的单据') && oneIn(8)) {
+    customer.mayGet = leavesWith(sentSales.all().filter(({ orderDetail }) => orderDetail.remark === customer.name))
+    return false
+  }
   if (title === '顾客可能仍在付款') return !oneIn(4)
   return title === '提示' ? oneIn(2) : true
 }
@@ -413,7 +420,15 @@ async function payAtTheRegister() {
   await waitForPhone()
 }
 
+/** Pieces that are booked by now, or may still be. */
+function leavesWith(open: SentPayment[]) {
+  const got = piecesOf(customer)
+  return [got, ...open.map(({ cartList }) => got + piecesIn(cartList))]
+}
+
 async function tryToPay() {
+  // It covers the till.
+  atTheTill(sale.payment.phone.close)
   if (!oneIn(3)) backend.makeTrouble({ ...oneOf(TROUBLES), path: oneOf(PATHS) })
   if (oneIn(6)) interruptedAt = Date.now() + whole(6000)
   early = 0
@@ -447,10 +462,7 @@ async function serve() {
         await pass(whole(9000))
       }
       const hasEnough = waits && oneIn(4)
-      if (hasEnough) {
-        const got = piecesOf(customer)
-        customer.mayGet = [got, ...openPayments().map((one) => got + piecesIn(one.cartList))]
-      }
+      if (hasEnough) customer.mayGet = leavesWith(openPayments())
       if (hasEnough || customer.isSeenInBooks) return await during(atTheTill(() => sale.life.resetSaleData()))
     } catch (error) {
       if (!(error instanceof Interrupted)) throw error
