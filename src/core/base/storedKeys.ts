@@ -88,6 +88,8 @@ const OTHER_KEYS = table({
   /** Names in the credential store that it can't write any more. */
   outdatedCredentials: 'device',
   lhRetailSn: 'device',
+  /** Pieces with tags that were sold here just now. */
+  soldTags: 'device',
   /** A window asks which others are open: see windows.ts. */
   windowCall: 'device',
   deviceModel: 'login',

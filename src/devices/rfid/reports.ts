@@ -5,6 +5,7 @@ import { companyId } from '@/core/store/companySettings'
 import { getRfidReportConfig, reportAddress, type RfidReportConfig } from './reportConfig'
 import { deliver, drainRfidReportQueue, enqueueRfidReport } from './reportQueue'
 import { messageOf, rfidLog } from './rfidLog'
+import { noteBack, noteSold } from './soldTags'
 
 /** A piece as the tag system knows it. */
 export interface SoldTag {
@@ -120,6 +121,9 @@ export async function reportRfidUnicodes(kind: Kind, orderSn: string, tags: Sold
     log('skip', { ok: false, errKind: 'no-unicodes', kind, orderSn })
     return { ok: false, errKind: 'no-unicodes' }
   }
+  const unicodes = known.map(({ unicode }) => unicode)
+  if (kind === 'sale') noteSold(orderSn, unicodes)
+  else noteBack(unicodes)
   try {
     return await report(kind, orderSn, known)
   } catch (errMsg) {

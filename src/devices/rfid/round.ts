@@ -184,6 +184,8 @@ export function useRound({
     emptyRound.value = !records.length && !live.frames() && !rows
     if (queryFailed || unmatched || noUnicode) promptRecords()
     if (isManual) sayOutcome()
+    const sold = tags.alreadySold()
+    if (sold) showText(`${sold} 枚标签的商品刚刚售出，没有加入单据`, 4000)
     const counts = { liveCount, matched, unmatched, queryFailed, duplicated, noUnicode, wsFrames: live.frames() }
     const reason = isManual ? 'manual' : 'leave-goods-list'
     log('finish-round', { ok: true, reason, ...counts, emptyRound: emptyRound.value })

@@ -64,7 +64,7 @@ const nothingRead = () => ({
 })
 
 /** The tags of one document. */
-export function useTags() {
+export function useTags(isSold: (unicode: string) => boolean = () => false) {
   const state = shallowReactive(nothingRead())
   const byUnicode = new Map<string, Tag>()
   const byEpc = new Map<string, Tag>()
@@ -72,6 +72,7 @@ export function useTags() {
   const shown = new Set<Tag>()
   const epcs = new Set<string>()
   const readAgain = new Set<Tag>()
+  const sold = new Set<Tag>()
   let duplicated = 0
 
   const inStage = (stage: Tag['stage']) => [...byUnicode.values()].filter((tag) => tag.stage === stage)
@@ -122,6 +123,11 @@ export function useTags() {
   /** True when its goods have to be looked up. */
   function takeIn(tag: Tag, isRepeated: boolean, isFinal: boolean) {
     if (tag.stage === 'removed') return false
+    if (!tag.stage && isSold(tag.unicode)) {
+      sold.add(tag)
+      shown.delete(tag)
+      return false
+    }
     if (isRepeated || (tag.stage === 'committed' && !(isFinal && tag.isStreamed))) {
       duplicated++
       readAgain.add(tag)
@@ -145,6 +151,9 @@ export function useTags() {
     queued: () => inStage('queued').length,
     /** Tags that were in the document when they were read again. */
     readAgain: () => [...readAgain].filter(({ stage }) => stage === 'committed').length,
+
+    /** Tags of pieces that others have paid for: they stay out. */
+    alreadySold: () => sold.size,
 
     /** Takes readings in, of the stream or of the final list, and tells how many tags are to be looked up. */
     ingestTagRows(rows: RfidTagItem[], channel: 'ws' | 'final' = 'ws') {
@@ -235,13 +244,13 @@ export function useTags() {
 
     /** A new round: the summary begins anew, the document keeps its tags. */
     beginRound() {
-      for (const set of [shown, epcs, readAgain]) set.clear()
+      for (const set of [shown, epcs, readAgain, sold]) set.clear()
       duplicated = 0
       for (const tag of inStage('removed')) tag.stage = undefined
       publish()
     },
     clear() {
-      for (const held of [byUnicode, byEpc, shown, epcs, readAgain]) held.clear()
+      for (const held of [byUnicode, byEpc, shown, epcs, readAgain, sold]) held.clear()
       duplicated = 0
       publish()
     }

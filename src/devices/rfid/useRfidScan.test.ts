@@ -4,6 +4,7 @@ import * as messages from '@/core/base/messages'
 import { httpRequest } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { callAssistant, fetchScanData } from './assistant'
+import { reportRfidUnicodes } from './reports'
 import { type RfidScan, useRfidScan } from './useRfidScan'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -108,6 +109,23 @@ test('a basket, from 扫码 to the door', async () => {
   expect(await done(register.finish(sold.map(({ unicode }) => unicode)))).toBe(true)
   expect(told.slice(-2)).toEqual(['scanfinish', 'senddoor'])
   expect(register.state).toMatchObject({ status: 'idle', usedRfid: false })
+})
+
+test('a bag that still lies on the reader is sold once; what has come back can be sold again', async () => {
+  async function read(...tags: object[]) {
+    const before = document
+    await done(register.start())
+    onReader = tags
+    await done(register.stop())
+    return document - before
+  }
+  expect(await read(tag(1), tag(2))).toBe(2)
+  const sold = register.soldTags()
+  void reportRfidUnicodes('sale', 'LS1', sold)
+  await done(register.finish(sold.map(({ unicode }) => unicode)))
+  expect([await read(tag(1), tag(2), tag(3)), said.at(-1)]).toEqual([1, '2 枚标签的商品刚刚售出，没有加入单据'])
+  void reportRfidUnicodes('refund', 'TH1', sold.slice(0, 1))
+  expect(await read(tag(1), tag(2), tag(3))).toBe(1)
 })
 
 test('the reader has one owner: others neither start nor stop its round', async () => {

@@ -5,6 +5,7 @@ import { answerTo } from '@/core/base/answer'
 import { showAlert } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
+import { noteBack } from '@/devices/rfid/soldTags'
 import { momentOf } from '@/payments/sentKinds'
 import { sentList } from '@/payments/sentList'
 import type { Sent } from '@/payments/sentNotes'
@@ -53,6 +54,7 @@ export const sentReturns = sentList<SentReturn>('return', {
     const { saler, salerInfo } = credited ?? {}
     if (saler) void saveLastSaler('return', { saler, salerInfo }).catch(() => {})
     if (soldTags.length) void reportRfidUnicodes('refund', ordersSn, soldTags)
+    noteBack(sent.about)
     listAnew()
     const editor = [...editors].find(({ isOnShow }) => isOnShow(sent.record))
     const isWhole = Boolean(editor && isEqual(editor.lines(), sent.lines))

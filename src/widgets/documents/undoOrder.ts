@@ -9,6 +9,7 @@ import type { Id, ServerReply } from '@/api/replies'
 import { outcomeOf } from '@/core/base/answer'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showAlert, showFail, showMask, showSuccess } from '@/core/base/messages'
+import { noteBack } from '@/devices/rfid/soldTags'
 import { undoLostText } from '../lists/revokeOrder'
 
 /** What the user wants undone along with a sale or a return. */
@@ -118,6 +119,7 @@ export async function undoOrder(
       const undo = destroy({ ordersSn }, refundPlatformCoupon ? { refundPlatformCoupon } : {})
       const { reply, words } = await outcomeOf(undo)
       if (reply?.statusCode === 1) {
+        noteBack([ordersSn])
         showSuccess('单据撤销成功')
         return true
       }
