@@ -14,7 +14,7 @@ export const returnedColumns = centred<SaleLine>([
   { prop: 'colorName', label: '颜色', span: 2 },
   { prop: 'sizeName', label: '尺码', span: 2 },
   { prop: 'truePrice', label: '实收单价', span: 3, figure: true },
-  { prop: 'quantity', label: '数量', span: 5 },
+  { prop: 'quantity', label: '数量', span: 4 },
   { prop: 'trueAmount', label: '退货小计', span: 3, figure: true }
 ])
 
@@ -36,13 +36,13 @@ const pricedColumns = <Line extends NamedLine>(first: TableColumn<Line>, ...more
 export const exchangeColumns = pricedColumns<NamedLine>(
   { type: 'index', label: '序号', span: 1 },
   { prop: 'truePrice', label: '折后价', span: 3 },
-  { prop: 'quantity', label: '数量', span: 5 },
+  { prop: 'quantity', label: '数量', span: 4 },
   { prop: 'trueAmount', label: '小计', span: 3, figure: true }
 )
 
 /** Of a return without its sale. */
 export const freeReturnColumns = pricedColumns<FreeReturnLine>(
-  { prop: 'type', label: '类型', span: 1 },
+  { prop: 'type', label: '类型', span: 2 },
   { prop: 'truePrice', label: '折后价', span: 3 },
-  { prop: 'quantity', label: '数量', span: 5 }
+  { prop: 'quantity', label: '数量', span: 4 }
 )

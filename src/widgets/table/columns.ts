@@ -16,6 +16,8 @@ export interface TableColumn<R = Row> {
   headerAlign?: Align
   /** Amounts and counts: they stand to the right, and wrap before anything of them is cut off. */
   figure?: boolean
+  /** An amount or a price, which may be a range: two decimals, whatever the backend sends. */
+  money?: boolean
   /** For the header and all cells; a list for the header and what is in the cells; a function for each cell. */
   className?:
     | string
