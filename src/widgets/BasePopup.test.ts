@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { h, nextTick, ref, type SetupContext } from 'vue'
+import { h, nextTick, ref, vShow, withDirectives, type SetupContext } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import BasePopup from './BasePopup.vue'
 
@@ -76,7 +76,14 @@ test('while it closes, a popup says what it said; the next time it says what is 
         h('p', [due.value, slots.default?.()])
   }
   const screen = mount(
-    () => h(BasePopup, { visible: visible.value }, () => [due.value, h(Inner, () => `（${due.value}）`)]),
+    () =>
+      h(BasePopup, { visible: visible.value }, () => [
+        due.value,
+        withDirectives(
+          h(Inner, () => `（${due.value}）`),
+          [[vShow, true]]
+        )
+      ]),
     { global: { stubs: { transition: false } } }
   )
   const said = () => screen.find('.van-popup').text()
