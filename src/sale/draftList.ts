@@ -16,7 +16,7 @@ const switches = perUser<boolean>('myDraftOnly')
 const timeText = (time?: Date) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 /** The held orders of the last days. How many there are stands on the register's button, whether or not they are shown. */
-export function useDraftList({ life }: Settled) {
+export function useDraftList({ identity }: Settled) {
   const userId = currentUserId()
   const range = shallowRef<Date[]>(rangeOf('month')!)
   /** "" for all members. */
@@ -45,7 +45,7 @@ export function useDraftList({ life }: Settled) {
     return found
   })
   // A sale has been held, or a held one sold.
-  watch(life.token, () => void list.refreshList())
+  watch(identity.saleId, () => void list.refreshList())
 
   return {
     range,

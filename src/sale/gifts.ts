@@ -12,7 +12,7 @@ export interface GiftLine extends Omit<CartLine, 'skuList'> {
  * Gifts as the cashier picks them. Those that aren't earned any more, or whose promotion nobody joins, leave with the
  * change of the cart that makes them so: see followPromotions.
  */
-export function useGifts({ cart, prices, lookups, life }: Settled) {
+export function useGifts({ cart, prices, lookups, identity }: Settled) {
   async function priced(gifts: GiftLine[], promotionActivity: SalesPromotionDTO) {
     await prices.updateAllGoodsPrice(goodsSnsOf([...cart.cartList.value, ...gifts]))
     return gifts.map((line) => {
@@ -29,9 +29,9 @@ export function useGifts({ cart, prices, lookups, life }: Settled) {
   return {
     /** Exactly these are given for the promotion from now on; an empty list takes all its gifts away. */
     async addGift(gifts: GiftLine[], promotion: SalesPromotionDTO) {
-      const sale = life.token.value
+      const sale = identity.saleId.value
       const lines = gifts.length ? await lookups.track(untilCurrent(() => priced(gifts, promotion))) : []
-      if (life.token.value === sale) cart.change((list) => withGifts(list, lines, promotion.id!))
+      if (identity.saleId.value === sale) cart.change((list) => withGifts(list, lines, promotion.id!))
     }
   }
 }

@@ -131,8 +131,6 @@ export function useLife({
   let beginning: Promise<void> | undefined
 
   return {
-    /** Another one for each sale: what comes late knows by it whether it's still meant. */
-    token: identity.saleId,
     /**
      * The first showing since the sign-in: an unsold sale is offered, else a new one begins. Whoever leaves meanwhile and
      * comes back finds the same beginning.

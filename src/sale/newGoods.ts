@@ -5,12 +5,12 @@ import { hasSeveralSkus } from '@/widgets/sku/skuOptions'
 import type { Settled } from './bundles/settled'
 
 /** Goods that the shop has, but nobody has entered yet: they are made in a popup and go on into the cart. */
-export function useNewGoods({ panels, skuPopup, life }: Settled) {
+export function useNewGoods({ panels, skuPopup, identity }: Settled) {
   /** Nothing until it is first wanted. */
   const visible = ref<boolean>()
   /** The code that nobody knew. */
   const barcode = ref('')
-  watch(life.token, () => void (visible.value &&= false))
+  watch(identity.saleId, () => void (visible.value &&= false))
 
   function open(code = '') {
     if (!panels.mayChange('请先取消收银，再添加商品')) return

@@ -56,6 +56,7 @@ function whyUnknown({ skuColorId, skuSizeId }: ScannedGoods): [string, FailType]
 
 /** What a scanned code stands for: a customer's payment, a piece in the cart, or goods to be looked up. */
 export function useScanning({
+  identity,
   panels,
   header,
   customer,
@@ -66,7 +67,6 @@ export function useScanning({
   skuPopup,
   settlement,
   payment,
-  life,
   newGoods
 }: Paid) {
   const tracking = useScanTracking()
@@ -74,13 +74,13 @@ export function useScanning({
   /** The cashier doesn't want the list of scans to open by itself. */
   const cancleShowScanTable = ref(false)
   const retryLoading = ref(false)
-  watch(life.token, () => tracking.clear(), { flush: 'sync' })
+  watch(identity.saleId, () => tracking.clear(), { flush: 'sync' })
   // Whoever looks at the held orders is done with what couldn't be found.
   watch(panels.mainContentType, (type) => type === RIGHT_CONTENT_TYPE.DRAFT && tracking.clear())
 
   const sameSale = () => {
-    const scannedFor = life.token.value
-    return () => life.token.value === scannedFor
+    const scannedFor = identity.saleId.value
+    return () => identity.saleId.value === scannedFor
   }
 
   const tellAdded = successTicker()

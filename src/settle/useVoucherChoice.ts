@@ -11,13 +11,13 @@ const SHORT_LINKS = 'v.douyin.com'
 const isAddress = (text: string) => /^(https?|ftp):\/\/[^\s/$.?#].[^\s]*$/i.test(text)
 
 /** The vouchers for this sale as the popup has them; the sale takes them over when it closes. */
-export function useVoucherChoice({ vouchers, settlement, header, life }: Sale, isShown: () => boolean) {
+export function useVoucherChoice({ vouchers, settlement, header, identity }: Sale, isShown: () => boolean) {
   const couponMap = shallowRef<ReadonlyMap<string, DouYinCouponRecord>>(new Map())
   /** The sale that they are chosen for. */
-  let own = life.token.value
+  let own = identity.saleId.value
   function begin() {
     couponMap.value = vouchers.couponMap.value
-    own = life.token.value
+    own = identity.saleId.value
   }
   watch(isShown, (isOpen) => isOpen && begin(), { immediate: true })
 
@@ -51,7 +51,7 @@ export function useVoucherChoice({ vouchers, settlement, header, life }: Sale, i
   }
 
   /** The sale uses them from now on, unless it has ended meanwhile. */
-  const adopt = () => void (own === life.token.value && settlement.updateDouYinCoupon([...couponMap.value]))
+  const adopt = () => void (own === identity.saleId.value && settlement.updateDouYinCoupon([...couponMap.value]))
 
   /** The platform gives it back to the customer. */
   async function revoke(record: DouYinCouponRecord) {
