@@ -56,6 +56,16 @@ test('what can’t be undone stays on show as it is now, and what was taken back
   expect(showAlert).toHaveBeenLastCalledWith(expect.stringContaining('单据可能已经撤销'))
 })
 
+test('coupons and cashback that may be gone are named, and the document stays', async () => {
+  vi.mocked(api.cancelCouponUser).mockRejectedValue(new Error('no network'))
+  expect(await undo(all)).toBe(false)
+  expect(showAlert).toHaveBeenLastCalledWith(expect.stringMatching(/本单返现已收回.*赠送的优惠券可能已作废/))
+  vi.mocked(api.deleteReceipt).mockResolvedValue({ statusCode: 500 })
+  expect(await undo(all)).toBe(false)
+  expect(showAlert).toHaveBeenLastCalledWith(expect.stringContaining('赠送的优惠券可能已作废，返现可能已收回'))
+  expect(api.destroyWholesaleOrder).not.toHaveBeenCalled()
+})
+
 test('spent cashback is only taken back after a yes, which no mask covers; a second undo doesn’t begin meanwhile', async () => {
   vi.mocked(api.getDestroyReceiptableData).mockResolvedValue({ statusCode: 8010, content: '已使用' })
   vi.mocked(confirmed).mockImplementationOnce(async () => {

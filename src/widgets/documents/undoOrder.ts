@@ -34,14 +34,25 @@ export interface RevokeOptions extends UndoChoices {
 
 type Ask = (message: string) => Promise<boolean>
 
-/** Whether the backend has done it. A refusal is told; a request that failed has told the user, and goes into the log. */
+/** It may have been done all the same. */
+class NoAnswer extends Error {}
+async function answered<Reply extends ServerReply>(request: Promise<Reply>) {
+  const { reply, words } = await outcomeOf(request)
+  if (!reply) throw new NoAnswer(words)
+  return reply
+}
+
+/**
+ * Whether the backend has done it; nothing when nobody knows. A refusal is told; a request that failed has told the
+ * user, and goes into the log.
+ */
 async function step(name: string, facts: object, failure: string, work: () => Promise<boolean>) {
   try {
     return await work()
   } catch (error) {
     const text = error instanceof Error ? error.message : String(error ?? '')
     setErrorAliLog(`saleOrderDestroyPrecursors-${name}`, { error: text || failure, ...facts })
-    return false
+    return error instanceof NoAnswer ? undefined : false
   }
 }
 function accepted({ statusCode, content }: ServerReply, failure: string) {
@@ -52,7 +63,7 @@ function accepted({ statusCode, content }: ServerReply, failure: string) {
 const voidCoupons = (couponCodeList: string[]) => {
   const failure = '作废赠送优惠券失败'
   return step('cancelCouponUser', { couponCodeList }, failure, async () =>
-    accepted(await cancelCouponUser({ couponCodeList }), failure)
+    accepted(await answered(cancelCouponUser({ couponCodeList })), failure)
   )
 }
 
@@ -63,7 +74,7 @@ const takeBackCashback = (businessSn: string, oppositeSideId: Id, ask: Ask) =>
     const isRefunded = reply.statusCode === 8010
     if (isRefunded && !(await ask(reply.content || '存在关联退款明细，是否继续撤销收款？'))) return false
     if (!isRefunded && !accepted(reply, '获取收款数据失败')) return false
-    const withdrawal = await deleteReceipt({ ...reply.object, businessSn })
+    const withdrawal = await answered(deleteReceipt({ ...reply.object, businessSn }))
     return accepted(withdrawal, isRefunded ? '撤销关联收款失败' : '收回返现失败')
   })
 
@@ -80,11 +91,21 @@ export async function saleOrderDestroyPrecursors(
     hasCoupons && voidCoupons(codes),
     hasCashback && takeBackCashback(receiptSn, precursor.clientId, ask)
   ])
+  const which = (isCoupons: unknown, isCashback: unknown) =>
+    [isCoupons && '赠送的优惠券已作废', isCashback && '返现已收回'].filter(Boolean).join('，')
   return {
     ok: coupons === hasCoupons && cashback === hasCashback,
-    consumeRebatePrecursorSucceeded: coupons || cashback,
-    takenBack: [coupons && '赠送的优惠券已作废', cashback && '返现已收回'].filter(Boolean).join('，')
+    consumeRebatePrecursorSucceeded: Boolean(coupons || cashback),
+    takenBack: which(coupons, cashback),
+    perhaps: which(coupons === undefined, cashback === undefined).replaceAll('已', '可能已')
   }
+}
+
+/** Nothing where a refusal has said all there is to say. */
+function stoppedText({ takenBack, perhaps }: { takenBack: string; perhaps: string }) {
+  if (!takenBack && !perhaps) return ''
+  const done = takenBack ? `单据未撤销，但本单${takenBack}，请注意。` : '单据未撤销。'
+  return perhaps ? `${done}没有收到结果，${perhaps}。请先核对，再决定是否重新撤销。` : done
 }
 
 export const buildRevokeFailMessage = (content = '', precursorSucceeded = false) =>
@@ -113,7 +134,7 @@ export async function undoOrder(
   }
   let message = ''
   try {
-    const { ok, consumeRebatePrecursorSucceeded, takenBack } = await saleOrderDestroyPrecursors(options, ask)
+    const { ok, consumeRebatePrecursorSucceeded, ...ends } = await saleOrderDestroyPrecursors(options, ask)
     if (ok) {
       const { refundPlatformCoupon } = options
       const undo = destroy({ ordersSn }, refundPlatformCoupon ? { refundPlatformCoupon } : {})
@@ -124,7 +145,7 @@ export async function undoOrder(
         return true
       }
       message = buildRevokeFailMessage(reply ? reply.content : undoLostText(words), consumeRebatePrecursorSucceeded)
-    } else if (takenBack) message = `单据未撤销，但本单${takenBack}，请注意。`
+    } else message = stoppedText(ends)
     await reload().catch(() => {})
   } finally {
     isRunning = false
