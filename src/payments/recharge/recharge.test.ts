@@ -326,3 +326,24 @@ test('a phone whose popup was closed holds up no cash, after a question; its lat
   await pass(10_000)
   expect(said.at(-1)).toMatch(/重复收到.*退还￥50.00/)
 })
+
+test('a payment code without an answer is remembered when its popup is opened again: the phone may have paid as well', async () => {
+  agrees.mockResolvedValue(true)
+  backend.makeTrouble({ path: 'fastReceipt', lost: 'after' })
+  await open(103)
+  await type('50')
+  pay('onlinePay')
+  await confirm()
+  await scan(1)
+  payment.phone.close()
+  host.isOpen = false
+  for (const id of [101, 103]) {
+    said.length = 0
+    await open(id)
+    await type('50')
+    pay('cash')
+    await confirm()
+    expect(said.filter((text) => text.includes('可能重复收到'))).toHaveLength(id === 103 ? 1 : 0)
+  }
+  expect(agrees).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '顾客可能已经付款' }))
+})

@@ -12,6 +12,14 @@ import type { RechargedMember, RechargeForm } from './useRechargeForm'
 
 const isOnline = (line?: PayAmountLine) => methodTraits(line?.payType).isByPhone
 
+/** Whoever recharges later than that means another one. */
+const HOUR = 3600_000
+const lostCodeOf = ({ id = '' }: RechargedMember) =>
+  sentRecharges
+    .all()
+    .filter(({ time, about }) => Date.now() - time < HOUR && about.includes(String(id)))
+    .find(({ isByPhone, isLost, tradeSn }) => isByPhone && isLost && !tradeSn)
+
 /** From 充值 to the new balance: a payment like that of a sale. A recharge is booked once, and ends once. */
 export function useRechargePayment({
   form,
@@ -186,9 +194,12 @@ export function useRechargePayment({
         // Closing the popup lets the cashier go on; what it has begun is followed to its end.
         void payByPhone(fields)
       }),
-    /** Another recharge begins. One that still runs ends by itself. */
+    /**
+     * Another recharge begins; one that still runs ends by itself. It's the same again for a member whose payment code had
+     * no answer: once they pay otherwise, somebody has to look whether the phone has paid as well.
+     */
     startAnew() {
-      record = newRecordId()
+      record = lostCodeOf(client())?.record ?? newRecordId()
       phone.close()
     }
   }
