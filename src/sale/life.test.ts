@@ -1,15 +1,21 @@
 import { effectScope, type EffectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { confirmed } from '@/core/base/messages'
+import { asked, confirmed } from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { renewWindow } from '@/core/base/windows'
+import { couponRecord } from '@/core/trade/vouchers'
+import { isSold } from '@/devices/rfid/soldTags'
 import { sentSales } from './payment/sentSales'
 import { createSale, type Sale } from './sale'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
-vi.mock('@/core/base/messages', async (original) => ({ ...(await original<object>()), confirmed: vi.fn() }))
+vi.mock('@/core/base/messages', async (original) => ({
+  ...(await original<object>()),
+  confirmed: vi.fn(),
+  asked: vi.fn()
+}))
 vi.mock('@/core/base/log')
 
 const WAREHOUSE = { val: 5, text: '一号仓', storeId: 1, status: 1 }
@@ -86,6 +92,39 @@ test('a payment that may have been booked is named before its sale is put away',
   await sale.life.clearAllData()
   await open()
   expect(sale.cart.isEmpty.value).toBe(true)
+})
+
+test.each(['清空', '忽略'])('whoever puts a sale away says whether its tags are sold: %s', async (way) => {
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  const lost = () => Promise.reject(new Error('no network'))
+  const soldTags = [{ skuCode: 'A-1', unicode: 'U1' }]
+  await sentSales.send({ ...sale.payment.present([]), soldTags }, lost, () => ({ end: 'booked' }))
+  vi.runAllTimers()
+  vi.mocked(asked).mockReset().mockResolvedValue('yes')
+  if (way === '清空') await sale.life.clearAllData()
+  else {
+    vi.mocked(confirmed).mockResolvedValueOnce(false)
+    await open()
+  }
+  await Promise.resolve()
+  expect(asked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '这一单已经入账了吗？' }))
+  expect([sale.cart.isEmpty.value, isSold('U1'), sentSales.all()]).toEqual([true, true, []])
+})
+
+test('忽略 gives up no sale whose voucher the platform has redeemed: it is back, to be paid or held', async () => {
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  const certificateList = [{ certificateId: 'C1', verifyId: 'V1' }]
+  const used = couponRecord({ orderId: 'D1', certificateList } as never, { quantity: 1, maxQuantity: 1 })
+  sale.vouchers.couponMap.value = new Map([['D1', used]])
+  vi.runAllTimers()
+  for (const _reload of [1, 2]) {
+    await open(false)
+    expect(sale.cart.cartList.value.map(({ goodsSn }) => goodsSn)).toEqual(['A'])
+    expect(sale.vouchers.hasVerifiedCoupons()).toBe(true)
+    vi.runAllTimers()
+  }
 })
 
 test('while 清空 asks, nothing comes into the cart; a double tap on 删除 takes one row', async () => {

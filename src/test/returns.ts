@@ -3,12 +3,14 @@ import type { ReturnableSale } from '@/api/documents'
 import * as messages from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { loadBaseData } from '@/core/session/baseData'
+import { signOut } from '@/core/session/signOut'
 import { appStore } from '@/core/store'
 import { returnBalanceUse } from '@/core/trade/balance'
 import { balanceLine, maxOnlineRefund, openRefundLines, refundFault, settledLines } from '@/core/trade/refundLines'
 import type { ReturnDocument } from '@/orders/returns/useReturnDocument'
 import type { ReturnSaving } from '@/orders/returns/useReturnSaving'
 import { signedIn } from '../../sandbox/backend.ts'
+import type { User } from '../../sandbox/shop/types.ts'
 import { dice, inPage, newPage, type Page, tieTimersToPages } from './pages'
 
 /* What tests of returns have in common that go by dice: a shop, a page, and a cashier who settles. */
@@ -30,9 +32,12 @@ export async function openShop(hear = (_text: string) => {}) {
       story.push(`${say} ${text}`)
       hear(text)
     })
+  await loadUser()
+  return () => void vi.useRealTimers()
+}
+async function loadUser() {
   await appStore.dispatch('user/GetUserLoginInfo')
   await loadBaseData()
-  return () => void vi.useRealTimers()
 }
 
 /** Money and goods of the shop, whichever way they went. */
@@ -48,6 +53,13 @@ export function openPage() {
   page = newPage()
 }
 export const atTheTill = <T>(work: () => T) => inPage(page, work)
+/** Whoever was at the till signs out, and this one in. */
+export async function handOverTo(user: User) {
+  await atTheTill(signOut)
+  page!.isSignedIn = true
+  backend = signedIn(backend.shop, user)
+  await atTheTill(loadUser)
+}
 
 type Paid = Pick<ReturnableSale, 'saleCombinedPays' | 'extraData'>
 interface Editor {

@@ -17,6 +17,7 @@ import {
   backend,
   confirmTwice,
   fillIn,
+  handOverTo,
   latestStory,
   oneIn,
   oneOf,
@@ -31,12 +32,12 @@ import {
 import { withShop } from '@/widgets/lists/useStorehouseOptions'
 import { undo } from '../../../sandbox/shop/books.ts'
 import { endTrade } from '../../../sandbox/shop/sales.ts'
-import type { Sale, SaleLine } from '../../../sandbox/shop/types.ts'
+import type { Sale, SaleLine, User } from '../../../sandbox/shop/types.ts'
 import { useFreeReturn } from './useFreeReturn'
 
 /*
  * Goods come back without their sale, and others are taken, by dice: over a bad network, and with a cashier who taps
- * twice, leaves drafts, reloads and goes on while a phone may still pay. What is booked is what was confirmed, once;
+ * twice, leaves drafts, reloads, hands over to a colleague and goes on while a phone may still pay. What is booked is what was confirmed, once;
  * what the editor keeps is the rest. RANDOM_RETURNS=2000 takes more back, RANDOM_SEED=7 others.
  */
 const RETURNS = Number(process.env.RANDOM_RETURNS ?? 30)
@@ -135,7 +136,9 @@ function want(key: string, more: number) {
   most.set(key, Math.max(most.get(key) ?? 0, wants.get(key)!))
 }
 const isReturn = (one: { kind: string; state: number }): one is Sale => one.kind === 'return' && one.state === 2
-const own = () => backend.shop.documents.slice(documentsBefore)
+/** Documents of a colleague's customers. */
+const others = new Set<string>()
+const own = () => backend.shop.documents.slice(documentsBefore).filter(({ sn }) => !others.has(sn))
 const booked = () => own().filter(isReturn)
 const piecesIn = (documents: Sale[]) =>
   count(
@@ -230,7 +233,7 @@ async function answer({ title = '', message }: messages.Question) {
   if (title === '提示') return !String(message).includes('获取失败')
   await thinking(whole(9000))
   if (!/^(上次|顾客)/.test(title)) return !oneIn(10) || title === '已更改了会员'
-  if (unseen().length) return false
+  if (unseen().length || oneIn(8)) return false
   for (const trade of backend.shop.trades) {
     if (trade.status !== 'wait' || !own().some(({ sn }) => sn === trade.documentSn)) continue
     if (oneIn(2)) return false
@@ -249,15 +252,20 @@ function anotherPiece(): SkuKey & { skuBarCode?: string } {
   const keys = [pieceOf(piece, true), pieceOf(piece, false)]
   return isInUse && !keys.some((key) => most.has(key) || ticked.includes(key)) ? piece : anotherPiece()
 }
+function skuOf({ goodsSn, colorId, sizeId }: SkuKey) {
+  const goods = backend.shop.goods.find((one) => one.goodsSn === goodsSn)!
+  const { skuBarCode } = goods.skus.find((one) => skuKey({ goodsSn, ...one }) === skuKey({ goodsSn, colorId, sizeId }))!
+  return { goodsSn, goodsName: goods.name, colorId, sizeId, skuBarCode }
+}
 function disturbLookUp() {
   const path = oneOf(['searchGoodsForSku', 'ClientWithPrices'])
   if (oneIn(3)) backend.makeTrouble({ path, answersLate: whole(4000) })
   const refused = oneOf(['ClientWithPrices', 'clientGet'])
   if (oneIn(4)) backend.makeTrouble({ path: refused, refusal: 'deleted', times: 1 + whole(3) })
 }
-async function scan() {
+async function scan(first?: ReturnType<typeof anotherPiece>) {
   for (let goods = 1 + whole(3); goods > 0; goods--) {
-    const piece = anotherPiece()
+    const piece = (goods === 1 && first) || anotherPiece()
     for (let times = 1 + whole(2); times > 0; times--) {
       await open()
       story.push(`scans ${skuKey(piece)}`)
@@ -319,11 +327,49 @@ async function reload() {
   await pass(whole(2000))
   await open()
 }
+/** What the cashier says to 保存草稿. */
+let leavesWith: messages.Answer = 'yes'
 async function leaveForAWhile() {
-  story.push('leaves a draft')
+  await arrived()
+  leavesWith = oneOf(['yes', 'yes', 'yes', 'back', 'no'])
+  story.push(`leaves: ${leavesWith}`)
+  if (leavesWith === 'no') for (const [key, pieces] of inEditor()) want(key, -pieces)
   await over(order.leave, order)
+  leavesWith = 'yes'
   await pass(whole(9000))
   await (oneIn(2) ? reload() : open())
+}
+/** Somebody brings the same goods back to a colleague, who has the till for a while. */
+async function handOver() {
+  await arrived()
+  const [line] = order.lines.value
+  const [cashier] = backend.shop.users
+  const here = { wants, most, isWarned, isTyped, documentsBefore }
+  await changeUser({ ...cashier!, id: 77 })
+  wants = new Map()
+  most = new Map()
+  documentsBefore = backend.shop.documents.length
+  await open()
+  expect(order.lines.value, latestStory()).toEqual([])
+  await scan(line && skuOf(line))
+  await arrived()
+  for (let tries = 0; order.lines.value.length && tries < 20; tries++) {
+    await over(async () => (settlementVisible.value = await order.mayBeSettled()), order)
+    if (!settlementVisible.value || !(await fillIn(order))) continue
+    noteConfirmed()
+    await over(order.saving.confirm, order)
+  }
+  expect([order.lines.value, booked().length], latestStory()).toEqual([[], 1])
+  for (const { sn } of own()) others.add(sn)
+  ;({ wants, most, isWarned, isTyped, documentsBefore } = here)
+  await changeUser(cashier!)
+  await open()
+}
+async function changeUser(user: User) {
+  story.push(`hands over to ${user.id}`)
+  await over(() => handOverTo(user), order)
+  load()
+  await pass(whole(9000))
 }
 async function startAnew() {
   await arrived()
@@ -364,7 +410,7 @@ async function settle() {
   if (mayStillPay) await goOn()
 }
 async function goOn() {
-  const ways = [reload, leaveForAWhile, startAnew, scan, pick, changeLines, changeHeader, settle]
+  const ways = [reload, leaveForAWhile, handOver, startAnew, () => scan(), pick, changeLines, changeHeader, settle]
   for (let steps = 1 + whole(3); steps > 0; steps--) {
     await open()
     const way = oneOf(ways)
@@ -420,7 +466,7 @@ async function serve() {
 beforeEach(async () => {
   const end = await openShop(hear)
   vi.spyOn(messages, 'confirmed').mockImplementation(answer)
-  vi.spyOn(messages, 'asked').mockResolvedValue('yes')
+  vi.spyOn(messages, 'asked').mockImplementation(async () => leavesWith)
   load()
   return end
 })
