@@ -2,6 +2,7 @@
 import { createApp, h, nextTick } from 'vue'
 import '@/styles/base.css'
 import { usePagedList } from '@/widgets/lists/usePagedList'
+import type { TableColumn } from '@/widgets/table/columns'
 import LhTable from '@/widgets/table/lhTable.vue'
 
 const ROWS = 10_000
@@ -18,13 +19,16 @@ const list = usePagedList(async (page) => ({
   page,
   totalPage: 1000
 }))
-const column = [
-  { type: 'selection' as const, span: 2 },
+type Sold = ReturnType<typeof sold>
+const column: TableColumn<Sold>[] = [
+  { type: 'selection', span: 2 },
   { prop: 'goodsName', label: '商品', span: 8 },
   { prop: 'remark', label: '备注', span: 8 },
-  { prop: 'amount', label: '金额', span: 6, align: 'right' as const }
+  { prop: 'amount', label: '金额', span: 6, align: 'right' }
 ]
-createApp({ render: () => h(LhTable, { ...list.table, column, rowKey: 'id', useVirtualScroll: true }) }).mount('#app')
+createApp({ render: () => h(LhTable<Sold>, { ...list.table, column, rowKey: 'id', useVirtualScroll: true }) }).mount(
+  '#app'
+)
 
 const frame = () => new Promise<number>(requestAnimationFrame)
 

@@ -59,9 +59,8 @@ export function useSaleFigures() {
     }
   })
 
-  async function askFigures({ storeId, salerId, sourceTerminal }: HomeDataFilter) {
-    const resourceEnName = 'saleReportView'
-    const query = { ...figurePeriods(), storeId, salerId, sourceTerminal, resourceEnName }
+  async function askFigures(filter: HomeDataFilter) {
+    const query = { ...figurePeriods(), ...filter, resourceEnName: 'saleReportView' }
     const reply = await yesTo(getSaleDetailListSumSimple(query), '获取销售数据失败，请重试')
     return reply && readFigures(reply)
   }

@@ -2,24 +2,24 @@ import type { OrderListRow } from '@/api/documents'
 import { SOURCE_TERMINAL } from '@/core/base/constants'
 import { money, moneyText } from '@/core/base/money'
 import { BALANCE_NAME } from '@/core/trade/paymentKinds'
-import type { TableColumn } from '@/widgets/table/columns'
+import { centred, type TableColumn } from '@/widgets/table/columns'
 import { isSale } from './useSaleDocuments'
 
-const columns = (payments: TableColumn<OrderListRow>[]): TableColumn<OrderListRow>[] =>
-  [
+const columns = (payments: TableColumn<OrderListRow>[]) =>
+  centred<OrderListRow>([
     { prop: 'businessTime', label: '日期', span: 3, sortable: true },
     { prop: 'ordersSn', label: '单据编号', span: 4 },
     { prop: 'clientName', label: '会员', span: 3 },
     { prop: 'quantity', label: '数量', span: 2, sortable: true, figure: true },
     { prop: 'trueTotalAmount', label: '金额', span: 3, sortable: true, figure: true },
     ...payments
-  ].map((column) => ({ ...column, align: 'center' }))
+  ])
 
 export const saleColumns = columns([
   { prop: 'accountNames', label: '结算账户', span: 3 },
   { prop: 'payTypes', label: '收款方式', span: 2 },
   { prop: 'salerName', label: '销售员', span: 2, ellipsis: 2 },
-  { prop: 'operation', label: '操作', span: 3 }
+  { prop: 'operation', label: '操作', span: 3, slot: true }
 ])
 export const returnColumns = columns([
   { prop: 'accountNames', label: '结算账户', span: 4 },

@@ -3,7 +3,7 @@ import { nextTick, shallowReactive } from 'vue'
 import { httpRequest } from '@/core/base/request'
 import { rangeOf } from '@/widgets/dates/ranges'
 import type { ReportPage } from './reportPage'
-import { OF_GOODS, OF_SKUS, useSoldGoods } from './useSoldGoods'
+import { noFilter, OF_GOODS, OF_SKUS, useSoldGoods } from './useSoldGoods'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn(async () => ({ page: 1, total: 1, rows: [] })) }))
 
@@ -19,10 +19,10 @@ async function asked() {
   return lists
 }
 beforeEach(() => localStorage.clear())
+const page = () => shallowReactive({ searchValue: rangeOf('week'), sourceTerminal: '' }) as unknown as ReportPage
 
 test('filters count once they are asked for, and for the hidden view when it is shown', async () => {
-  const page = shallowReactive({ searchValue: rangeOf('week'), sourceTerminal: '' }) as unknown as ReportPage
-  const report = useSoldGoods(page)
+  const report = useSoldGoods(page())
   const { filterForm, selectValue } = report
   report.resetFilterForm()
   expect(await asked()).toEqual(['单品 ', '商品 '])
@@ -39,4 +39,15 @@ test('filters count once they are asked for, and for the hidden view when it is 
   expect(await asked()).toEqual(['单品 3', '商品 3'])
   report.searchBarcode('T2')
   expect(await asked()).toContain('商品 T2')
+})
+
+test('each filter is sent', async () => {
+  const { filterForm, filterHandler } = useSoldGoods(page())
+  const chosen = Object.fromEntries(Object.keys(noFilter()).map((field, place) => [field, `${70 + place}`]))
+  Object.assign(filterForm, chosen)
+  vi.mocked(httpRequest).mockClear()
+  filterHandler()
+  await nextTick()
+  const [{ data }] = vi.mocked(httpRequest).mock.calls[0]!
+  expect(Object.values(data as object)).toEqual(expect.arrayContaining(Object.values(chosen)))
 })

@@ -1,10 +1,18 @@
 import { computed, reactive, ref, watch } from 'vue'
 import type { PageQuery, RowsPage } from '@/api/replies'
-import { getSoldGoodsGroupByGoodsList, getSoldGoodsList, getSoldGoodsSum, type ReportQuery } from '@/api/reports'
+import {
+  getSoldGoodsGroupByGoodsList,
+  getSoldGoodsList,
+  getSoldGoodsSum,
+  type ReportQuery,
+  type SoldGoodsRow,
+  type SoldSkuRow
+} from '@/api/reports'
 import type { Id } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import { perUser } from '@/core/base/storage'
 import { currentUserId } from '@/core/store/userSettings'
+import { queryOf, type SentAs } from '@/widgets/lists/sentAs'
 import type { SortChange } from '@/widgets/table/columns'
 import { reportQuery, type ReportPage } from './reportPage'
 import { rowsAndTotals, useReport } from './useReport'
@@ -28,6 +36,24 @@ export const noFilter = () => ({
 })
 const orNull = (id?: Id | null) => (isGiven(id) && id !== ALL_CATEGORIES ? id : null)
 
+/** What narrows down each view. Styles can't be asked for by what belongs to a sale. */
+function sentAs(view: number): SentAs<ReturnType<typeof noFilter>, ReportQuery> {
+  const ofSkus = <Chosen>(asked: (chosen: Chosen) => ReportQuery) => (view === OF_SKUS ? asked : () => ({}))
+  return {
+    blandId: (id) => ({ blandId: orNull(id) }),
+    categoryId: (id) => ({ categoryId: orNull(id) }),
+    searchKey: (searchKey) => ({ searchKey }),
+    clientId: ofSkus((id) => ({ clientId: orNull(id) })),
+    salerId: ofSkus((id) => ({ salerId: orNull(id) })),
+    accountId: ofSkus((id) => ({ accountId: orNull(id) })),
+    storehouseId: ofSkus((storehouseId) => ({ storehouseId })),
+    payment: ofSkus((payType) => ({ payType }))
+  }
+}
+
+/** A line of either view. */
+export type SoldRow = SoldGoodsRow & Partial<SoldSkuRow>
+
 const NEWEST_FIRST: PageQuery = { sidx: 'businessTime', sord: 'desc' }
 const orderOf = ({ prop, order }: SortChange) => (order ? { sidx: prop, sord: order } : NEWEST_FIRST)
 
@@ -47,35 +73,21 @@ export function useSoldGoods(page: ReportPage) {
     search.value++
   }
 
-  const ofGoods = (): ReportQuery => ({
+  const filterOf = (view: number): ReportQuery => ({
     ...reportQuery(page.searchValue, page.sourceTerminal),
-    blandId: orNull(searchForm.value.blandId),
-    categoryId: orNull(searchForm.value.categoryId),
-    searchKey: searchForm.value.searchKey
+    ...queryOf(sentAs(view), searchForm.value)
   })
-  const ofSkus = (): ReportQuery => ({
-    ...ofGoods(),
-    clientId: orNull(searchForm.value.clientId),
-    salerId: orNull(searchForm.value.salerId),
-    accountId: orNull(searchForm.value.accountId),
-    storehouseId: searchForm.value.storehouseId,
-    payType: searchForm.value.payment
-  })
-  const report = <Row>(
-    view: number,
-    filter: () => ReportQuery,
-    askRows: (query: PageQuery, filter: ReportQuery) => Promise<RowsPage<Row>>
-  ) =>
+  const report = (view: number, askRows: (query: PageQuery, filter: ReportQuery) => Promise<RowsPage<SoldRow>>) =>
     useReport(
-      () => ({ asked: filter(), order: orderOf(sort.value), search: search.value }),
+      () => ({ asked: filterOf(view), order: orderOf(sort.value), search: search.value }),
       rowsAndTotals(
         (paging, { asked, order }) => askRows({ ...paging, ...order }, { ...asked, isStoreNumber: 1 }),
         ({ asked }) => getSoldGoodsSum(asked)
       ),
       () => view === selectValue.value
     )
-  const skus = report(OF_SKUS, ofSkus, getSoldGoodsList)
-  const goods = report(OF_GOODS, ofGoods, getSoldGoodsGroupByGoodsList)
+  const skus = report(OF_SKUS, getSoldGoodsList)
+  const goods = report(OF_GOODS, getSoldGoodsGroupByGoodsList)
   const shown = () => (selectValue.value === OF_GOODS ? goods : skus)
 
   function changeModel(view: number) {

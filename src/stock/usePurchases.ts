@@ -8,7 +8,7 @@ import {
 import type { Id } from '@/core/base/ids'
 import { permissionTips } from '@/core/base/constants'
 import { type Amount, moneyText, sum } from '@/core/base/money'
-import { type DocumentKind, type DocumentQuery, useDocumentList } from '@/widgets/documents/useDocumentList'
+import { type DocumentKind, type DocumentQuery, ownFilters, useDocumentList } from '@/widgets/documents/useDocumentList'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { minute, wholeDays, wholeDayTexts } from './times'
 
@@ -25,13 +25,11 @@ export function usePurchases(
   itemType: 1 | 2,
   add?: DocumentKind<PurchaseListRow, PurchaseFilter, PurchaseTotals>['add']
 ) {
-  const asked = ({ searchKey, orderStatus, storehouseId, supplierId, handlerId }: DocumentQuery<PurchaseFilter>) => ({
+  const asked = (query: DocumentQuery<PurchaseFilter>) => ({
     itemType,
-    orderStatus,
-    ordersSn: searchKey,
-    supplierId,
-    handlerId,
-    storehouseId
+    orderStatus: query.orderStatus,
+    ordersSn: query.searchKey,
+    ...ownFilters(query)
   })
   return useDocumentList<PurchaseListRow, PurchaseFilter, PurchaseTotals>({
     noFilter,

@@ -40,14 +40,14 @@ export function priceColumns(shown: Shown): Column[] {
     if (!span || prop === left || (prop === 'clientItemPrice' && !shown.hasClientItemPrice)) return []
     const sortable = !UNSORTED.includes(prop) && !(isSku && prop === 'number')
     const column: Column = {
-      prop,
+      ...(prop === 'color' ? { prop, slot: true } : { prop }),
       label: label || shown.retailPriceText,
       span,
       sortable,
       ...(isText(prop) ? { align: 'center' } : { figure: true })
     }
     return prop === 'retailPriceArea'
-      ? [column, ...shown.customPriceColumns.map((own) => ({ ...own, figure: true }))]
+      ? [column, ...shown.customPriceColumns.map((own) => ({ ...own, figure: true, slot: true as const }))]
       : [column]
   })
   if (!left) return columns

@@ -8,6 +8,7 @@ import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
+import { queryOf, type SentAs } from '@/widgets/lists/sentAs'
 import type { SortChange } from '@/widgets/table/columns'
 
 export const OF_GOODS = 1
@@ -25,6 +26,31 @@ const noFilter = () => ({
   unitId: '' as Id
 })
 
+/** What the lists are asked with; the panel has a copy of its lower half, which 查询 puts in force. */
+const noSearch = () => ({
+  searchKey: '',
+  sidx: '',
+  sord: 'asc' as 'asc' | 'desc',
+  storeId: 0 as Id,
+  clientCategory: '' as Id,
+  ...noFilter()
+})
+const SENT_AS: SentAs<ReturnType<typeof noSearch>, MultiPriceQuery> = {
+  searchKey: (text) => ({ goodsSn: text, barCode: text, skuSn: text, name: text }),
+  sidx: (sidx) => ({ sidx }),
+  sord: (sord) => ({ sord }),
+  storeId: (storeId) => ({ storeId }),
+  clientCategory: (clientItem) => ({ clientItem }),
+  categoryId: (id) => ({ categoryIdsStr: id === ALL_CATEGORIES ? '' : String(id) }),
+  brandId: (blandId) => ({ blandId }),
+  styleId: (styleId) => ({ styleId }),
+  materialId: (materialId) => ({ materialId }),
+  seasonId: (seasonId) => ({ seasonId }),
+  colorId: (id) => ({ colorIds: String(id) }),
+  sizeId: (id) => ({ sizeIds: String(id) }),
+  unitId: (name) => ({ unit: String(name) })
+}
+
 const PAGE_SIZE = 18
 
 /** The company's own price types, which have a column each. All who ask while they are on their way wait for the same reply. */
@@ -38,38 +64,10 @@ export function ensurePriceSearchCustomPriceTypeList() {
 /** All prices of the goods on sale, by style and by SKU. */
 export function usePriceSearch() {
   const selectValue = ref(OF_GOODS)
-  /** What the lists are asked with; the panel has a copy of its lower half, which 查询 puts in force. */
-  const searchForm = reactive({
-    searchKey: '',
-    sidx: '',
-    sord: 'asc' as 'asc' | 'desc',
-    storeId: 0 as Id,
-    clientCategory: '' as Id,
-    ...noFilter()
-  })
+  const searchForm = reactive(noSearch())
   const filterForm = reactive(noFilter())
 
-  const query = () => {
-    const { searchKey: text, categoryId } = searchForm
-    return {
-      categoryIdsStr: categoryId === ALL_CATEGORIES ? '' : String(categoryId),
-      blandId: searchForm.brandId,
-      colorIds: String(searchForm.colorId),
-      sizeIds: String(searchForm.sizeId),
-      styleId: searchForm.styleId,
-      materialId: searchForm.materialId,
-      unit: String(searchForm.unitId),
-      seasonId: searchForm.seasonId,
-      goodsSn: text,
-      barCode: text,
-      skuSn: text,
-      name: text,
-      storeId: searchForm.storeId,
-      clientItem: searchForm.clientCategory,
-      sidx: searchForm.sidx,
-      sord: searchForm.sord
-    }
-  }
+  const query = () => queryOf(SENT_AS, searchForm)
   const listOf = (ask: typeof getMultiPriceGoodsList) =>
     useQueriedList(query, async (page, asked) => {
       await ensurePriceSearchCustomPriceTypeList()

@@ -3,7 +3,7 @@ import { ORDER_TYPE } from '@/core/base/constants'
 import { moneyText, sum } from '@/core/base/money'
 import { withCodelessNames } from '@/core/trade/codelessNames'
 import { promotionTraits } from '@/core/trade/promotionKinds'
-import type { TableColumn } from '@/widgets/table/columns'
+import { centred, type TableColumn } from '@/widgets/table/columns'
 
 /** Goods that the customer takes; anything else comes back. */
 export const isSold = ({ type }: OrderLine) => type === 1
@@ -21,7 +21,7 @@ type Spans = [index: number, status: number, goodsSn: number, price: number, qua
 const columns = ([index, status, goodsSn, price, quantity, discount]: Spans): TableColumn<OrderLine>[] => {
   const all: TableColumn<OrderLine>[] = [
     { type: 'index', label: '序号', span: index },
-    { prop: 'status', label: '销/退', span: status },
+    { prop: 'status', label: '销/退', span: status, slot: true },
     { prop: 'goodsSn', label: '货号', span: goodsSn },
     { prop: 'goodName', label: '商品名称', span: 4, ellipsis: true },
     { prop: 'colorName', label: '颜色', span: 2 },
@@ -31,7 +31,7 @@ const columns = ([index, status, goodsSn, price, quantity, discount]: Spans): Ta
     { prop: 'discount', label: '折扣(%)', span: discount, figure: true },
     { prop: 'trueAmount', label: '小计', span: 3, figure: true }
   ]
-  return all.filter(({ span }) => span).map((column) => ({ ...column, align: 'center' }))
+  return centred(all.filter(({ span }) => span))
 }
 
 /** Of a sale. */

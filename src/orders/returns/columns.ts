@@ -1,10 +1,7 @@
-import type { TableColumn } from '@/widgets/table/columns'
+import { centred, type TableColumn } from '@/widgets/table/columns'
 import type { NamedLine } from './namedLine'
 import type { FreeReturnLine } from './useFreePrices'
 import type { SaleLine } from './useSaleReturn'
-
-const centred = <R>(columns: TableColumn<R>[]) =>
-  columns.map((column): TableColumn<R> => ({ ...column, align: 'center' }))
 
 /** What comes back from a sale. */
 export const returnedColumns = centred<SaleLine>([
@@ -29,7 +26,7 @@ const pricedColumns = <Line extends NamedLine>(first: TableColumn<Line>, ...more
     { prop: 'price', label: '单价', span: 4 },
     { prop: 'discount', label: '折扣(%)', span: 2 },
     ...more,
-    { prop: 'actions', label: '操作', span: 2 }
+    { prop: 'actions', label: '操作', span: 2, slot: true }
   ])
 
 /** What is taken instead. */

@@ -1,25 +1,26 @@
-import type { TableColumn } from '@/widgets/table/columns'
+import { centred, type TableColumn } from '@/widgets/table/columns'
 import type { LabelPrintRow } from './useLabelPrintGoods'
 import type { Origin } from './origins'
 
 type Columns = TableColumn<LabelPrintRow>[]
 
 const selection = { type: 'selection', span: 1, selectable: ({ printNum }: LabelPrintRow) => printNum > 0 } as const
-const centred = (...columns: [prop: string, label: string, span: number][]): Columns =>
-  columns.map(([prop, label, span]) => ({
-    prop,
-    label,
-    span,
-    align: 'center',
-    ...(prop === 'name' && { ellipsis: 1 }),
-    figure: prop === 'currentNumber'
-  }))
+const fields = (...columns: [prop: keyof LabelPrintRow | 'goodsImg', label: string, span: number][]): Columns =>
+  centred(
+    columns.map(([prop, label, span]) => ({
+      ...(prop === 'goodsImg' ? { prop, slot: true } : { prop }),
+      label,
+      span,
+      ...(prop === 'name' && { ellipsis: 1 }),
+      figure: prop === 'currentNumber'
+    }))
+  )
 
 export function labelColumns(isSku: boolean, { picksGoods, skuBarCode }: Origin): Columns {
   if (isSku)
     return [
       selection,
-      ...centred(
+      ...fields(
         ['printNum', '打印份数', 3],
         ['goodsImg', '商品图片', 2],
         ['name', '商品名称', 3],
@@ -33,7 +34,7 @@ export function labelColumns(isSku: boolean, { picksGoods, skuBarCode }: Origin)
     ]
   return [
     ...(picksGoods ? [selection] : []),
-    ...centred(
+    ...fields(
       ['printNum', '打印份数', 3],
       ['goodsImg', '商品图片', 3],
       ['name', '商品名称', 3],

@@ -1,4 +1,4 @@
-import { debounce, isEqual } from 'es-toolkit'
+import { debounce, isEqual, omit } from 'es-toolkit'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import type { ServerReply } from '@/api/replies'
 import { ORDER_STATE } from '@/core/base/constants'
@@ -29,6 +29,9 @@ interface Common {
   sord: 'asc' | 'desc'
 }
 export type DocumentQuery<Filter> = Common & Filter
+/** What the kind's own panel has chosen. */
+export const ownFilters = <Query extends Common>(query: Query) =>
+  omit(query, ['beginTime', 'endTime', 'searchKey', 'orderStatus', 'sidx', 'sord'])
 
 export interface DocumentKind<Row extends object, Filter extends object, Totals extends object> extends SummedKind<
   Row,

@@ -1,5 +1,5 @@
 import { mount } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, expectTypeOf, test } from 'vitest'
 import type { TableColumn } from './columns'
 import LhTable from './lhTable.vue'
 import { useColumnSort } from './useColumnSort'
@@ -17,6 +17,11 @@ test('a header turns its sort over: up, down, none; another one starts at up', (
   cycleSort({ prop: 'name' })
   clearSort()
   expect(changes).toEqual(['price asc', 'price desc', 'price ', 'price asc', 'stock asc', ' '])
+})
+
+test('a column shows what its rows have, or says that a slot fills it', () => {
+  expectTypeOf<{ prop: 'season' }>().not.toExtend<TableColumn<Piece>>()
+  expectTypeOf<{ prop: 'season'; slot: true } | { prop: 'name' }>().toExtend<TableColumn<Piece>>()
 })
 
 const column: TableColumn<Piece>[] = [
