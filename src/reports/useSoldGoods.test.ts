@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, shallowReactive } from 'vue'
 import { httpRequest } from '@/core/base/request'
@@ -50,4 +51,22 @@ test('each filter is sent', async () => {
   await nextTick()
   const [{ data }] = vi.mocked(httpRequest).mock.calls[0]!
   expect(Object.values(data as object)).toEqual(expect.arrayContaining(Object.values(chosen)))
+})
+
+test('totals are those of the latest query, whichever come first', async () => {
+  const sums: ((reply: object) => void)[] = []
+  vi.mocked(httpRequest).mockImplementation(({ url }) =>
+    url.includes('Sum')
+      ? new Promise((resolve) => sums.push(resolve as never))
+      : (Promise.resolve({ rows: [] }) as never)
+  )
+  const { skus, resetFilterForm, filterHandler } = useSoldGoods(page())
+  resetFilterForm()
+  await nextTick()
+  filterHandler()
+  await nextTick()
+  const latest = sums.length - 1
+  for (let place = latest; place >= 0; place--) sums[place]!({ statusCode: 1, object: { place } })
+  await flushPromises()
+  expect(skus.state.totals).toEqual({ place: latest })
 })

@@ -316,8 +316,12 @@ test('a sale that may have been paid is held only once the cashier has made sure
 test('an order whose answer was lost is held again only when the cashier has looked', async () => {
   vi.spyOn(messages, 'showAlert').mockImplementation(() => {})
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  // Of one that was refused, everybody knows that it isn't held.
+  backend.makeTrouble({ path: 'SaveDraft', refusal: 'deleted' })
+  await sale.drafts.toggleDraftStatus()
   backend.makeTrouble({ path: 'SaveDraft', lost: 'after' })
   await sale.drafts.toggleDraftStatus()
+  expect(messages.confirmed).not.toHaveBeenCalled()
   expect(messages.showAlert).toHaveBeenCalledWith(expect.stringContaining('可能已经挂起'), undefined)
   expect(sale.cart.isEmpty.value).toBe(false)
 

@@ -23,9 +23,10 @@ export const story: string[] = []
 export const latestStory = () => story.slice(-12).join('\n')
 
 /** Somebody signs in; time is simulated until the returned function is called. */
-export async function openShop(hear = (_text: string) => {}) {
+export async function openShop(hear = (_text: string) => {}, settings: Record<string, string> = {}) {
   tieTimersToPages()
   backend = signedIn()
+  Object.assign(backend.shop.settings, settings)
   vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
   for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
     vi.spyOn(messages, say).mockImplementation((text = '') => {

@@ -1,12 +1,14 @@
 import { mount } from '@vue/test-utils'
 import { AxiosError } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { computed } from 'vue'
 import { emit } from '@/core/base/events'
 import { confirmed, showAlert } from '@/core/base/messages'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { useArrivalNotice } from '@/widgets/arrivals'
 import type { GoodsEditProps } from './goodsForm'
+import { usePictures } from './usePictures'
 import { useStyleForm } from './useStyleForm'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
@@ -99,7 +101,18 @@ test('taps in a row save once; a number in use saves nothing', async () => {
 
 test('a save waits for the codes and pictures of its goods; without a picture that fails it is for the next press', async () => {
   let noteArrival = (_arrival: Promise<boolean>) => {}
-  const album = { setup: () => void (noteArrival = useArrivalNotice()), template: '<i />' }
+  let pictures!: ReturnType<typeof usePictures>
+  const album = {
+    setup() {
+      noteArrival = useArrivalNotice()
+      const imgList = computed({
+        get: () => form.style.value.imgList,
+        set: (list) => void (form.style.value.imgList = list)
+      })
+      pictures = usePictures(imgList, () => undefined, vi.fn())
+    },
+    template: '<i />'
+  }
   let form!: ReturnType<typeof useStyleForm>
   mount({ components: { album }, setup: () => void (form = useStyleForm('edit', vi.fn())), template: '<album />' })
   const late = (reply: object) => new Promise((resolve) => setTimeout(() => resolve(reply), 700))
@@ -108,13 +121,16 @@ test('a save waits for the codes and pictures of its goods; without a picture th
   replies.getGoodsInfoByGoodsSn = replies.goodsSkuInsert = { statusCode: 1 }
   void form.open()
   form.style.value.goodsVO.name = '围巾'
+  for (const sourceId of [1, 2]) await pictures.toggle({ sourceId, imgUrl: `/${sourceId}.jpg` })
+  pictures.setMain(form.style.value.imgList[1]!)
   noteArrival(late({}).then(() => false))
   await form.submit()
   expect(showAlert).toHaveBeenLastCalledWith(expect.stringContaining('商品尚未保存'))
   expect(asked('goodsSkuInsert')).toHaveLength(0)
   await form.submit()
-  const sent = asked('goodsSkuInsert')[0]![0].data
-  expect(JSON.stringify(sent)).toMatch(/Q1.*2000000000015/)
+  const sent = decodeURIComponent(String(asked('goodsSkuInsert')[0]![0].data))
+  expect(sent).toMatch(/Q1.*2000000000015/)
+  expect(sent).toMatch(/previewImg[^}]*2.jpg/)
 })
 
 test('new goods whose answer got lost may exist: nothing is sent again unasked, under whatever number', async () => {

@@ -43,12 +43,14 @@ const isSale = (one: { kind: string; state: number }): one is Sale => one.kind =
 const returnsOf = ({ sn }: Sale) =>
   backend.shop.documents.filter((one): one is Sale => one.kind === 'return' && one.state === 2 && one.saleSn === sn)
 
+function rowOf({ sn: ordersSn, time: businessTime, memberId: clientId, warehouse }: Sale) {
+  const [houseStoreId, depotId] = warehouse.split('-').map(Number)
+  return { ordersSn, businessTime, clientId, houseStoreId, depotId } as OrderListRow
+}
 async function openEditor() {
   scope.stop()
   scope = effectScope()
-  const [houseStoreId, depotId] = sale.warehouse.split('-').map(Number)
-  const row = { ordersSn: sale.sn, businessTime: sale.time, clientId: sale.memberId, houseStoreId, depotId }
-  const host = { row: () => row as OrderListRow, closePopups: () => {}, unanswered: () => {}, saved }
+  const host = { row: () => rowOf(sale), closePopups: () => {}, unanswered: () => {}, saved }
   refund = scope.run(() => useOrderRefund(host))!
   void refund.open()
   await pass(2000)
@@ -106,6 +108,15 @@ beforeEach(async () => {
 afterEach(() => {
   scope.stop()
   vi.useRealTimers()
+})
+
+test('the lines of a sale that was closed before they came are not those of the next', async () => {
+  backend.makeTrouble({ path: 'rejectWholesaleOrdersGet', answersLate: 5000 })
+  void refund.open()
+  sale = backend.shop.documents.find((one): one is Sale => isSale(one) && one !== sale)!
+  void refund.open()
+  await pass(8000)
+  expect(refund.goods.sale.value?.order.ordersSn).toBe(sale.sn)
 })
 
 test('an exchange that was paid unseen is told as what it is; the return on screen is still to be saved', async () => {

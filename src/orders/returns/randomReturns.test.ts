@@ -145,7 +145,10 @@ async function takeBack(sale: Sale) {
   return booked()
 }
 
-beforeEach(() => openShop())
+/** Nothing may be sold that isn't there: the till has to know before the backend says so. */
+const soldOut: string[] = []
+const hear = (text: string) => void (text === '商品库存不足' && soldOut.push(latestStory()))
+beforeEach(() => openShop(hear, { saleNegativeStore: '2' }))
 
 test(
   `${RETURNS} returns and exchanges give back what was paid, once`,
@@ -158,7 +161,7 @@ test(
       .slice(-80)
     let booked = 0
     for (let count = 0; count < RETURNS; count++) booked += (await takeBack(oneOf(sales))) ?? 0
-    expect(misbooked).toEqual([])
+    expect([misbooked, soldOut]).toEqual([[], []])
     expect(booked).toBeGreaterThan(Math.min(RETURNS / 3, sales.length))
 
     for (const sale of sales)

@@ -251,9 +251,13 @@ test.each(['cash', 'onlinePay'])('a recharge whose answer was lost is not booked
     await confirm()
     if (method === 'onlinePay') await scan(1)
   }
+  // One that was refused needs no question.
+  backend.makeTrouble({ path: 'fastReceipt', refusal: 'deleted' })
+  await recharge()
   backend.makeTrouble({ path: 'fastReceipt', lost: 'after' })
   await recharge()
-  expect(said[0]).toContain('没有收到充值结果')
+  expect(agrees).not.toHaveBeenCalled()
+  expect(said.at(-1)).toContain('没有收到充值结果')
   mount()
   await recharge()
   expect(agrees).toHaveBeenCalledOnce()

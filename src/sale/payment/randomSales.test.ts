@@ -499,7 +499,8 @@ function expectChecked() {
 beforeEach(async () => {
   tieTimersToPages()
   backend = signedIn()
-  backend.shop.settings.notUsePointsWithCoupons = '1'
+  const settings = { notUsePointsWithCoupons: '1', woutOrWinStore: '1', storedNumberJudgeWay: 'availableNumber' }
+  Object.assign(backend.shop.settings, settings)
   vi.spyOn(messages, 'confirmed').mockImplementation(answer)
   vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
   for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
@@ -538,8 +539,14 @@ test(
       for (const one of documents)
         if ('remark' in one && one.remark === name && one.state === 2 && !mayGet && !isSeenInBooks)
           expect([...told], `${one.sn} of ${name}`).toContain(one.sn)
-    const stateOf = (sn: string) => documents.find((document) => document.sn === sn)?.state
-    for (const { documentSn, status } of trades) if (status === 'success') expect(stateOf(documentSn)).toBe(2)
+    const sales = new Map(documents.map((document) => [document.sn, document]))
+    // Members' goods that a phone has paid for don't wait for the warehouse, once the till knows of it.
+    for (const { documentSn, status } of trades)
+      if (status === 'success')
+        expect(sales.get(documentSn), documentSn).toMatchObject({
+          state: 2,
+          ...(told.has(documentSn) && { shipped: true })
+        })
   },
   60_000 + CUSTOMERS * 1000
 )

@@ -3,12 +3,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { getGoodsListStoredCountNew } from '@/api/register'
-import { confirmRetailStoreOrder, searchGoodsForSku } from '@/api/stock'
+import { confirmRetailStoreOrder, saveStoreTransfer, searchGoodsForSku } from '@/api/stock'
 import { asked, confirmed, showAlert, showFail, showText } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { usePurchaseEditor } from './usePurchaseEditor'
 import { dice, inPage, newPage } from '@/test/pages'
 import { useStocktakeEditor } from './useStocktakeEditor'
+import { useTransferEditor } from './useTransferEditor'
 
 vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
 vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
@@ -244,6 +245,17 @@ test('whoever is chosen as the supplier gives their discount on what was scanned
   expect(editor.lines.value.map(({ truePrice }) => truePrice)).toEqual(['49.40', '40.00', '49.40', '52.00'])
   editor.setDiscount(50)
   expect(editor.lines.value.map(({ truePrice }) => truePrice)).toEqual(['26.00', '26.00', '26.00', '26.00'])
+  scope.stop()
+})
+
+test('nothing is moved from a warehouse into itself', async () => {
+  const scope = effectScope()
+  const editor = scope.run(() => useTransferEditor(ref(true), async () => true, vi.fn()))!
+  editor.outStorehouse.value = editor.inStorehouse.value = storehouse(1)
+  editor.afterSelectGoods([{ ...shirt, goodsName: '', quantity: 1 }])
+  await editor.handleAddtransfer()
+  expect(showAlert).toHaveBeenCalledExactlyOnceWith('调出仓库与调入仓库不可相同')
+  expect(saveStoreTransfer).not.toHaveBeenCalled()
   scope.stop()
 })
 
