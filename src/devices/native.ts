@@ -80,7 +80,7 @@ export const nativePlugins = (): NativePlugins => window.cordova?.plugins ?? {}
 class Unexplained extends Error {}
 
 /** A callback-style call as a promise that fails with the plugin's value as its message, or after a time. */
-export const asked = <T>(call: (done: Done<T>, failed: Failed) => void, fallback = '', limit?: number) =>
+export const askPlugin = <T>(call: (done: Done<T>, failed: Failed) => void, fallback = '', limit?: number) =>
   answerOf<T>(call, limit).catch((error: unknown) => {
     if (error instanceof Error) throw error
     const reason = typeof error === 'object' ? (error as Partial<Error> | null)?.message : error

@@ -1,11 +1,11 @@
 import { answerOf, LIMITS, NoAnswer } from '@/core/base/answers'
 import { nativeFunction } from '@/core/base/plugins'
-import { asked } from './native'
+import { askPlugin } from './native'
 
 /* The container's plugins for files and pictures, as the app calls them. Outside a container every call fails. */
 
 const call = <T>(path: string, ...args: unknown[]) =>
-  asked<T>((done, failed) => {
+  askPlugin<T>((done, failed) => {
     const plugin = nativeFunction(path)
     if (plugin) plugin(...args, done, failed)
     else failed('电脑端调用失败')
@@ -20,12 +20,12 @@ const open = (address: string) => call<FileEntry>('resolveLocalFileSystemURL', a
 /** In bytes. */
 export async function fileSize(address: string) {
   const entry = await open(address)
-  return (await asked<{ size: number }>((done, failed) => entry.file(done, failed))).size
+  return (await askPlugin<{ size: number }>((done, failed) => entry.file(done, failed))).size
 }
 
 export async function removeFile(address: string) {
   const entry = await open(address)
-  await asked<void>((done, failed) => entry.remove(done, failed))
+  await askPlugin<void>((done, failed) => entry.remove(done, failed))
 }
 
 export const base64FromUrl = (address: string) => call<string>('cordova.plugins.imageTools.base64FromUrl', address)

@@ -9,7 +9,7 @@ interface SizeCell {
   number: number
   sizeDisabled: boolean
 }
-export interface ColorRow {
+export interface ColorStock {
   colorId?: Id
   colorName: string
   colorDisabled: boolean
@@ -27,9 +27,9 @@ const isDisabled = (id: Id | undefined, stopped: readonly Shade[], all: readonly
 }
 
 /** A line for each colour, with its sizes in the shop's order. */
-export function stockByColor(rows: StockRow[]): ColorRow[] {
+export function stockByColor(rows: StockRow[]): ColorStock[] {
   const { color, size } = appStore.state
-  const colors = new Map<string, ColorRow>()
+  const colors = new Map<string, ColorStock>()
   for (const row of rows) {
     const { colorId, sizeId } = row
     const number = stockFigure(row, '')

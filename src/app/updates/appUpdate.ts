@@ -5,7 +5,7 @@ import { ServerConfig } from '@/core/base/serverConfig'
 import { readStored } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { keepText } from '@/core/store/keepText'
-import { asked, nativePlugins, type UpdatePlugin } from '@/devices/native'
+import { askPlugin, nativePlugins, type UpdatePlugin } from '@/devices/native'
 
 /** What a new version brings, as the version files say it. */
 export interface VersionInfo {
@@ -61,8 +61,8 @@ async function readVersions(plugin: UpdatePlugin | undefined, mainChannel: boole
   if (!plugin) throw new Error('the host installs no updates')
   const name = `androidVersion${mainChannel ? '_main' : ''}${isDevelopmentBuild() ? '_dev' : ''}`
   const address = versionFile(`${deployment.downloadHost}/apks/lanheRetail/${name}.json`)
-  const installed = await asked<string>((done, failed) => plugin.getAppVersion(done, failed))
-  const answer = await asked<unknown>((done, failed) => plugin.getServerVerInfo(done, failed, address))
+  const installed = await askPlugin<string>((done, failed) => plugin.getAppVersion(done, failed))
+  const answer = await askPlugin<unknown>((done, failed) => plugin.getServerVerInfo(done, failed, address))
   return { installed, entries: [answer ?? []].flat() as VersionInfo[] }
 }
 

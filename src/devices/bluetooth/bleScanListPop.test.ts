@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
-import { asked, type BleDeviceRecord } from '../native'
+import { askPlugin, type BleDeviceRecord } from '../native'
 import bleScanListPop from './bleScanListPop.vue'
 import { BluetoothService } from './BluetoothService'
 
@@ -106,7 +106,7 @@ test.each([
   ['connected', () => Promise.resolve('ok'), {}, 0, false, undefined],
   ['refused', () => Promise.reject(new Error('设备没有响应')), {}, 0, true, '设备没有响应'],
   ['silent', () => new Promise(() => {}), {}, 33, true, '连接超时，请重试'],
-  ['refused without a reason', () => asked((_, failed) => failed()), {}, 0, true, '连接失败，请重试'],
+  ['refused without a reason', () => askPlugin((_, failed) => failed()), {}, 0, true, '连接失败，请重试'],
   [
     'not permitted',
     () => new Promise(() => {}),

@@ -1,6 +1,6 @@
 import { LIMITS } from '@/core/base/answers'
 import { appStore } from '@/core/store'
-import { asked, nativePlugins, type BleDeviceRecord, type BluetoothPlugin, type DeviceKind } from '../native'
+import { askPlugin, nativePlugins, type BleDeviceRecord, type BluetoothPlugin, type DeviceKind } from '../native'
 import { checkBlePrinter } from '../printing/printerRules'
 import { logStep, messageOf } from './failures'
 
@@ -16,7 +16,7 @@ export function forgetDevice(kind: DeviceKind) {
 export async function getBluetoothStatus() {
   const plugin = nativePlugins().BluetoothDevice
   if (!plugin) return
-  const status = await asked<'open' | 'close'>(
+  const status = await askPlugin<'open' | 'close'>(
     (done, failed) => plugin.getBluetoothStatus(done, failed),
     'Failed to get bluetooth status'
   )
@@ -29,7 +29,7 @@ async function connectPrinter(device: BleDeviceRecord, plugin: BluetoothPlugin) 
   const log = (outcome: string, details: object) =>
     logStep({ ...details, deviceType: 'printer', action: `connectToDevice-${outcome}` })
   try {
-    const data = await asked<unknown>(
+    const data = await askPlugin<unknown>(
       (done, failed) => plugin.connectPrinter(device, done, failed),
       'Failed to connect printer',
       LIMITS.connection
@@ -47,7 +47,7 @@ async function connectPrinter(device: BleDeviceRecord, plugin: BluetoothPlugin) 
 async function connectScanner(device: BleDeviceRecord, plugin: BluetoothPlugin) {
   logStep('开始连接蓝牙设备...')
   try {
-    const data = await asked<unknown>(
+    const data = await askPlugin<unknown>(
       (done, failed) => plugin.connectScanner(device, done, failed),
       'Failed to connect scanner',
       LIMITS.connection
@@ -77,7 +77,7 @@ export async function disconnectDevice(kind: DeviceKind) {
   if (!plugin) return
   logStep('开始断开连接')
   try {
-    await asked<void>((done, failed) =>
+    await askPlugin<void>((done, failed) =>
       kind === 'printer' ? plugin.disconnectPrinter(done, failed) : plugin.disconnectScanner(done, failed)
     )
     forgetDevice(kind)
@@ -90,5 +90,5 @@ export async function disconnectDevice(kind: DeviceKind) {
 /** The serial number of the connected printer. */
 export async function readDeviceSn() {
   const plugin = nativePlugins().BluetoothDevice
-  return plugin && asked<string>((done, failed) => plugin.readDeviceSn(done, failed))
+  return plugin && askPlugin<string>((done, failed) => plugin.readDeviceSn(done, failed))
 }

@@ -2,7 +2,7 @@ import { delay } from 'es-toolkit'
 import { LIMITS } from '@/core/base/answers'
 import { showFail } from '@/core/base/messages'
 import { appStore } from '@/core/store'
-import { asked, nativePlugins, type BleDeviceRecord, type BluetoothPlugin, type DeviceKind } from '../native'
+import { askPlugin, nativePlugins, type BleDeviceRecord, type BluetoothPlugin, type DeviceKind } from '../native'
 import { logStep, messageOf, type HandleError } from './failures'
 import { locationRefusal } from './locationRefusal'
 
@@ -18,7 +18,7 @@ export const isSearching = (kind: DeviceKind) => Boolean(wanted[kind])
 async function stopNativeScan(kind: DeviceKind, plugin: BluetoothPlugin) {
   logStep({ deviceType: kind, action: 'stopScan' })
   // One that the plugin doesn't confirm counts as done.
-  await asked<void>(
+  await askPlugin<void>(
     (done, failed) =>
       kind === 'printer' ? plugin.stopScanPrinters(done, failed) : plugin.stopScanScanners(done, failed),
     '停止扫描失败',
@@ -99,7 +99,7 @@ export async function getPairedBlueList(handleError: HandleError) {
   const plugin = nativePlugins().BluetoothDevice
   if (!plugin) return
   try {
-    return await asked<BleDeviceRecord[]>(
+    return await askPlugin<BleDeviceRecord[]>(
       (done, failed) => plugin.getPairedPrinters(done, failed),
       'getPairedBlueList error'
     )

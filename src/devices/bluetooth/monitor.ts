@@ -1,7 +1,7 @@
 import { setErrorAliLog } from '@/core/base/log'
 import { PermissionService } from '@/core/base/permissions'
 import { appStore } from '@/core/store'
-import { asked, nativePlugins, type BleDeviceRecord, type DeviceKind } from '../native'
+import { askPlugin, nativePlugins, type BleDeviceRecord, type DeviceKind } from '../native'
 import { loadCompatibleRules } from './compatibleRules'
 import { disconnectDevice, forgetDevice, getBluetoothStatus } from './connection'
 import { isSearching, stopScan } from './discovery'
@@ -30,7 +30,7 @@ export async function autoConnectToDevice(handleError: HandleError) {
     return handleError(error, 'autoConnectToDevice', 'scanner')
   }
   logStep({ deviceType: 'scanner', action: 'autoStart' })
-  asked<unknown>((done, failed) => plugin.autoStart(done, failed)).then(
+  askPlugin<unknown>((done, failed) => plugin.autoStart(done, failed)).then(
     () => console.info('存在记忆设备，自动连接设备...'),
     (error) => {
       handleError(error, 'autoConnectToDevice-autoStart', 'scanner')

@@ -60,7 +60,7 @@ const withMissing = (text: string, { missing }: Attempt) => [text, missing].filt
 export const tellInPassing = (text: string, attempt: Attempt) => showFail(withMissing(text, attempt), 5000)
 
 /** Tells the user once that printing failed, and what is missing; after an alert it returns when that has been read. */
-export async function tellFailure(attempt: Attempt, { how, text, forgetPrinter }: Failure) {
+export async function tellPrintFailure(attempt: Attempt, { how, text, forgetPrinter }: Failure) {
   if (attempt.isTold) return
   attempt.isTold = true
   if (!attempt.isNewest()) return tellInPassing(text, attempt)

@@ -1,5 +1,5 @@
 import { LIMITS } from '@/core/base/answers'
-import { logPrint, tellFailure, type Attempt } from './attempts'
+import { logPrint, tellPrintFailure, type Attempt } from './attempts'
 
 export const TIMED_OUT = '打印超时，请检查打印机后重试'
 export const DISCONNECTED = '打印机已断开，请检查打印机后重试'
@@ -76,7 +76,7 @@ export function send(line: Line, attempt: Attempt): Promise<void> {
           stillCurrent: attempt.isNewest()
         })
       if (step.settle === 'done') resolve()
-      if (step.tell) await tellFailure(attempt, { ...step.tell, forgetPrinter: line.forgetPrinter })
+      if (step.tell) await tellPrintFailure(attempt, { ...step.tell, forgetPrinter: line.forgetPrinter })
       if (step.settle === 'failed') reject(new Error(message || step.tell?.text))
     }
 

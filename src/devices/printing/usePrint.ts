@@ -6,7 +6,7 @@ import { isPC } from '@/core/base/platform'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { disconnectDevice } from '../bluetooth/connection'
-import { isAlertOpen, logPrint, startAttempt, tellFailure, tellInPassing, type Attempt } from './attempts'
+import { isAlertOpen, logPrint, startAttempt, tellPrintFailure, tellInPassing, type Attempt } from './attempts'
 import { CashDrawerService } from './cashDrawer'
 import { bluetoothChannel, bluetoothPrinter, forgetBluetoothPrinter } from './channels/bluetooth'
 import type { PrintChannel } from './channels/channel'
@@ -109,7 +109,7 @@ export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Att
 
 async function sendAll(pieces: PrintCommand[], channel: PrintChannel, job: PrintJob, attempt: Attempt) {
   if (pieces.some(({ cmdContent }) => !cmdContent)) {
-    await tellFailure(attempt, { how: 'alert', text: BAD_DATA })
+    await tellPrintFailure(attempt, { how: 'alert', text: BAD_DATA })
     throw new Error(BAD_DATA)
   }
   const start = async (piece: PrintCommand, index: number) => {

@@ -1,6 +1,6 @@
 import { LIMITS } from '@/core/base/answers'
 import { PermissionService } from '@/core/base/permissions'
-import { asked, nativePlugins } from '../native'
+import { askPlugin, nativePlugins } from '../native'
 
 const CAMERA_REFUSED = 20
 
@@ -9,7 +9,7 @@ export async function scanWithCamera() {
   await PermissionService.checkFeaturePermission('scan')
   const view = nativePlugins().LanheQrcodeScan
   if (!view) throw new Error('此功能需要下载岚禾进销存App才能使用')
-  return asked<string | undefined>(
+  return askPlugin<string | undefined>(
     (done, failed) =>
       view.dialogScan(
         ({ cancelled, text }) => done(cancelled ? undefined : text),

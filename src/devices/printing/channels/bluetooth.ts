@@ -1,7 +1,7 @@
 import type { PrintCommand, PrinterChoice } from '@/api/printing'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
-import { asked, nativePlugins, type BleDeviceRecord } from '../../native'
+import { askPlugin, nativePlugins, type BleDeviceRecord } from '../../native'
 import { logPrint } from '../attempts'
 import { checkBlePrinter, getLabelPrinterModel } from '../printerRules'
 import { send } from '../sending'
@@ -41,7 +41,7 @@ async function printInstructions(command: PrintCommand, bleType: 0 | 1) {
   // The plugin wants the renderer's whole reply.
   const data = { statusCode: 1, object: command }
   try {
-    await asked<void>((done, failed) =>
+    await askPlugin<void>((done, failed) =>
       nativePlugins().BluetoothDevice!.printInstructions(done, failed, data, 1, bleType)
     )
     log('')

@@ -1,5 +1,5 @@
 import { ServerConfig } from '@/core/base/serverConfig'
-import { tellFailure } from '../attempts'
+import { tellPrintFailure } from '../attempts'
 import { Interrupted, printByLocalService } from '../localPrintClient'
 import type { PrintChannel } from './channel'
 
@@ -12,7 +12,7 @@ export const localServiceChannel = (printerName: string): PrintChannel => ({
     try {
       await printByLocalService(cmdContent, undefined, printerName)
     } catch (error) {
-      if (error instanceof Interrupted) await tellFailure(attempt, { how: 'alert', text: error.message })
+      if (error instanceof Interrupted) await tellPrintFailure(attempt, { how: 'alert', text: error.message })
       throw error
     }
   }

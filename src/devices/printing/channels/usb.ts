@@ -1,6 +1,6 @@
 import { LIMITS } from '@/core/base/answers'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { asked, nativePlugins, type UsbDevice } from '../../native'
+import { askPlugin, nativePlugins, type UsbDevice } from '../../native'
 import { send } from '../sending'
 import type { PrintChannel } from './channel'
 
@@ -24,7 +24,8 @@ export const forgetUsbPrinter = () => void (ServerConfig.printDevice.usb = {})
 /** What is plugged in; nothing where the plugin is missing or fails. */
 async function usbDevices(): Promise<UsbDevice[]> {
   const plugin = nativePlugins().usbPlugin
-  const ask = () => asked<UsbDevice[]>((done, failed) => plugin!.usbDeviceList(done, failed), '', LIMITS.usbPresence)
+  const ask = () =>
+    askPlugin<UsbDevice[]>((done, failed) => plugin!.usbDeviceList(done, failed), '', LIMITS.usbPresence)
   return plugin ? ask().catch(() => []) : []
 }
 export const listUsbPrinters = async () => (await usbDevices()).filter(isShopPrinter)
@@ -36,7 +37,7 @@ export async function isUsbPrinterAttached({ deviceId }: UsbDevice): Promise<boo
 }
 
 export const openUsbPrinter = ({ deviceId }: UsbDevice) =>
-  asked<void>(
+  askPlugin<void>(
     (done, failed) => nativePlugins().usbPlugin!.openUsbDevice(done, failed, deviceId!, PRINTER_CLASS),
     '',
     LIMITS.usbOpening
@@ -50,7 +51,8 @@ export const usbChannel: PrintChannel = {
     send(
       {
         deviceType: 'usb',
-        transmit: () => asked<void>((done, failed) => nativePlugins().usbPlugin!.sendData(done, failed, cmdContent)),
+        transmit: () =>
+          askPlugin<void>((done, failed) => nativePlugins().usbPlugin!.sendData(done, failed, cmdContent)),
         forgetPrinter: forgetUsbPrinter
       },
       attempt
