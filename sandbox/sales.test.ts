@@ -6,7 +6,7 @@ import type { RequestDescription } from '@/core/base/request'
 import { skuCandidates } from '@/core/trade/candidates'
 import { getSkuPrice } from '@/core/trade/prices'
 import { cartTotals, evaluateGroup, groupCart } from '@/core/trade/promotionGroup'
-import { buildSaleParts, type Sale } from '@/core/trade/saleRequest'
+import { buildSaleParts, type SaleToSend } from '@/core/trade/saleRequest'
 import { balanceUse, heldOrderFields, saleFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, SalesPromotionDTO } from '@/core/trade/types'
 import { signedIn } from './backend.ts'
@@ -53,7 +53,7 @@ async function cartLine(sku: typeof tee, quantity: number, wanted?: string, clie
 }
 
 /** The request for this cart, paid in cash less what the balance pays. */
-function request(cartList: CartLine[], more: Partial<Sale> & { off?: number; fromBalance?: number } = {}) {
+function request(cartList: CartLine[], more: Partial<SaleToSend> & { off?: number; fromBalance?: number } = {}) {
   const { off = 0, fromBalance = 0, ...sale } = more
   const { totalTrueAmount } = cartTotals(groupCart(cartList).map(evaluateGroup))
   const due = Number(totalTrueAmount) - off
@@ -132,7 +132,7 @@ test('a member pays with coupon, points and balance', async () => {
   ])
 
   // 201.45 less 10 and 3 for 300 points; 100 from the balance.
-  const orderDetail = { scoreAmount: 3 } as Sale['orderDetail']
+  const orderDetail = { scoreAmount: 3 } as SaleToSend['orderDetail']
   const sale = request(cart, {
     clientId: member.id,
     selectedCoupon: coupons!.slice(0, 1),
@@ -181,7 +181,7 @@ test('a held order is found, taken back and sold, once', async () => {
   const held = await getWholesaleOrder({ ordersSn })
   expect(held.orderGoods).toMatchObject([{ ...tee, quantity: 3, promotionType: 700, promotionId: 4 }])
   const { id, optimisticLockVersion } = held.order!
-  const own = { id, ordersSn, optimisticLockVersion } as Sale['orderDetail']
+  const own = { id, ordersSn, optimisticLockVersion } as SaleToSend['orderDetail']
   const sale = request([await cartLine(tee, 2)], { orderDetail: own })
   expect(await api.confirmWholesaleOrders(sale.fields)).toMatchObject({ statusCode: 1, object: { ordersSn } })
   expect(await api.confirmWholesaleOrders(sale.fields)).toMatchObject({ statusCode: 0, content: /已经提交/ })

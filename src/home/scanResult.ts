@@ -2,7 +2,7 @@ import type { GoodsRow } from '@/api/goods'
 import type { Id } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import { getListPictureUrl } from '@/core/base/pictures'
-import type { SkuIds, StockRow, Warehouse } from './scanStock'
+import type { SkuIds, ScannedStock, StockedWarehouse } from './scanStock'
 
 export type SkuStockMode = 'sku' | 'all'
 
@@ -10,7 +10,7 @@ export type SkuStockMode = 'sku' | 'all'
 export type FoundGoods = GoodsRow & { goodsName: string; imageURL: string }
 
 /** The first list in the reply, whatever this search calls it. */
-export function goodsIn(reply: object): FoundGoods[] {
+export function goodsFound(reply: object): FoundGoods[] {
   const parts = [(reply as { object?: object }).object, reply] as (Record<string, FoundGoods[]> | undefined)[]
   const lists = parts.flatMap((part) => [part?.optionList, part?.rows, part?.list])
   return (lists.find(Array.isArray) ?? []).map((goods) => ({
@@ -28,15 +28,15 @@ export interface ScanPopupState {
   /** What the code has found; the first is shown. */
   goodsList: FoundGoods[]
   /** None while it is on its way; without a number it isn't known. */
-  stockInfo?: { number?: number; list: StockRow[] }
+  stockInfo?: { number?: number; list: ScannedStock[] }
   barcode: string
   notFound: boolean
   albumImages: string[]
   /** The SKU on whose label the code stands. */
   highlightColorId?: Id
   highlightSizeId?: Id
-  stockRawList: StockRow[]
-  storehouseOptions: Warehouse[]
+  stockRawList: ScannedStock[]
+  storehouseOptions: StockedWarehouse[]
   selectedStorehouseId?: Id
   mergeStock: boolean
   skuStockMode: SkuStockMode

@@ -5,11 +5,11 @@ import { isGiven } from '@/core/base/money'
 
 /* The stock of scanned goods: by warehouse, or of all warehouses together. */
 
-export interface StockRow extends Partial<Omit<GoodsStockRecord, 'storehouseId'>> {
+export interface ScannedStock extends Partial<Omit<GoodsStockRecord, 'storehouseId'>> {
   storehouseId?: Id | null
   storedCount?: number | null
 }
-export interface Warehouse {
+export interface StockedWarehouse {
   id: Id
   name: string
   storeId?: Id
@@ -19,22 +19,22 @@ export interface SkuIds {
   sizeId: Id
 }
 
-export const isSku = (row: StockRow, sku?: SkuIds) =>
+export const isSku = (row: ScannedStock, sku?: SkuIds) =>
   Boolean(sku) && isSameId(row.colorId, sku!.colorId) && isSameId(row.sizeId, sku!.sizeId)
 
 /** By what the company goes: what is on the shelves, or what isn't sold yet. */
-export function stockFigure({ number, availableNumber, storedCount }: StockRow, basis: string) {
+export function stockFigure({ number, availableNumber, storedCount }: ScannedStock, basis: string) {
   const figures =
     basis === 'availableNumber' ? [availableNumber, storedCount, number] : [number, storedCount, availableNumber]
   return Number(figures.find(isGiven)) || 0
 }
 
 /** Those that hold the goods, in the order in which the shop has its warehouses. */
-export function warehousesOf(rows: StockRow[], known: readonly StorehouseOption[]): Warehouse[] {
-  const held = new Map<string, Warehouse>()
+export function warehousesOf(rows: ScannedStock[], known: readonly StorehouseOption[]): StockedWarehouse[] {
+  const held = new Map<string, StockedWarehouse>()
   for (const { storehouseId: id, storehouseName: name } of rows)
     if (isGiven(id) && !held.has(String(id))) held.set(String(id), { id, name: name || '仓库' })
-  const sorted = new Map<string, Warehouse>()
+  const sorted = new Map<string, StockedWarehouse>()
   for (const { val, text, storeId, status } of known) {
     const warehouse = held.get(String(val))
     if (warehouse && Number(status) === 1 && !sorted.has(String(val)))
@@ -43,8 +43,8 @@ export function warehousesOf(rows: StockRow[], known: readonly StorehouseOption[
   return [...new Map([...sorted, ...[...held].filter(([key]) => !sorted.has(key))]).values()]
 }
 
-function merged(rows: StockRow[], basis: string) {
-  const skus = new Map<string, StockRow>()
+function merged(rows: ScannedStock[], basis: string) {
+  const skus = new Map<string, ScannedStock>()
   for (const row of rows) {
     const key = `${row.colorId ?? ''}_${row.sizeId ?? ''}`
     const number = (skus.get(key)?.number ?? 0) + stockFigure(row, basis)
@@ -61,7 +61,7 @@ interface View {
   /** Its rows come first. */
   sku?: SkuIds
 }
-export function shownStock(rows: StockRow[], { mergeStock, selectedStorehouseId: id, basis, sku }: View) {
+export function stockInView(rows: ScannedStock[], { mergeStock, selectedStorehouseId: id, basis, sku }: View) {
   const inView = mergeStock
     ? merged(rows, basis)
     : rows.filter(({ storehouseId }) => !isGiven(id) || isSameId(storehouseId, id))

@@ -1,7 +1,7 @@
 import { isSameId, type Id } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import { appStore } from '@/core/store'
-import { stockFigure, type StockRow } from './scanStock'
+import { stockFigure, type ScannedStock } from './scanStock'
 
 interface SizeCell {
   sizeId?: Id
@@ -27,7 +27,7 @@ const isDisabled = (id: Id | undefined, stopped: readonly Shade[], all: readonly
 }
 
 /** A line for each colour, with its sizes in the shop's order. */
-export function stockByColor(rows: StockRow[]): ColorStock[] {
+export function stockByColor(rows: ScannedStock[]): ColorStock[] {
   const { color, size } = appStore.state
   const colors = new Map<string, ColorStock>()
   for (const row of rows) {

@@ -20,8 +20,8 @@ import { stockBasis } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import { userSetting } from '@/core/store/userSettings'
 import { useScanGun } from '@/devices/scanner/receivers'
-import { goodsIn, noResult, scannedSku, type FoundGoods, type SkuStockMode } from './scanResult'
-import { isSku, shownStock, warehousesOf, type StockRow, type Warehouse } from './scanStock'
+import { goodsFound, noResult, scannedSku, type FoundGoods, type SkuStockMode } from './scanResult'
+import { isSku, stockInView, warehousesOf, type ScannedStock, type StockedWarehouse } from './scanStock'
 
 interface Preferences {
   storehouseId?: Id
@@ -92,11 +92,11 @@ export function useHomeScan() {
   function showStock() {
     const { stockRawList, mergeStock, selectedStorehouseId } = state
     const view = { mergeStock, selectedStorehouseId, basis: storedNumberJudgeWay.value, sku: scannedSku(state) }
-    state.stockInfo = shownStock(stockRawList, view)
+    state.stockInfo = stockInView(stockRawList, view)
   }
 
   /** As last time, or the warehouse of the register; where the scanned piece has never been, another one. */
-  function arrangeStock(rows: StockRow[]) {
+  function arrangeStock(rows: ScannedStock[]) {
     const options = warehousesOf(rows, appStore.state.storehouse.storehouseListForOrder)
     const { storehouseId, mergeStock, skuStockMode } = preferences()
     const atRegister = userSetting<{ val?: Id }>('wholesaleOrdersList.depot')?.val
@@ -111,7 +111,7 @@ export function useHomeScan() {
       autoStorehouseTip: ''
     })
     const sku = scannedSku(state)
-    const holds = (warehouse?: Warehouse) =>
+    const holds = (warehouse?: StockedWarehouse) =>
       rows.some((row) => isSku(row, sku) && isSameId(row.storehouseId, warehouse?.id))
     const other = !state.mergeStock && sku && !holds(chosen) ? options.find(holds) : undefined
     if (other) {
@@ -160,7 +160,7 @@ export function useHomeScan() {
       const query = { searchKey: barcode, page: 1, pageSize: 10 }
       const reply = await ask(() => searchGoodsForApp(query, SILENT), isNewest)
       if (!isNewest()) return
-      const goodsList = goodsIn(reply)
+      const goodsList = goodsFound(reply)
       const [goods] = goodsList
       Object.assign(state, { goodsList, notFound: !goods, loading: false })
       if (!goods) return void (busy = false)

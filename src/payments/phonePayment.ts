@@ -3,7 +3,7 @@ import type { PayTrade } from '@/api/members'
 import { on } from '@/core/base/events'
 import { isAsking, showAlert, showText, whileBusy } from '@/core/base/messages'
 import type { ServerReply } from '@/core/base/reply'
-import { TIMED_OUT, type TradeEnd, watchTrade } from './trade'
+import { PHONE_TIMED_OUT, type TradeEnd, watchTrade } from './trade'
 
 /** The customer's code was scanned, but none of the chosen accounts takes it. Said once, however often it is scanned. */
 export const tellNotByPhone = () =>
@@ -99,7 +99,7 @@ export function usePhonePayment() {
     }
     if (!wasWatched || !end || !('message' in end)) return
     show('fail', end.message)
-    if (end.message === TIMED_OUT) showText(TIMED_OUT, 3000)
+    if (end.message === PHONE_TIMED_OUT) showText(PHONE_TIMED_OUT, 3000)
     else if (!('isTold' in end)) showAlert(end.message)
   }
 

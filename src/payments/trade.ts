@@ -10,7 +10,7 @@ export type TradeEnd =
 
 export type TradeAnswer = ServerReply<PayTrade> | undefined
 
-export const TIMED_OUT = '支付超时，请顾客刷新付款码后重新收款。'
+export const PHONE_TIMED_OUT = '支付超时，请顾客刷新付款码后重新收款。'
 export const PHONE_REFUSED = '顾客付款失败，请重新扫描顾客的付款码。'
 /** In seconds. */
 export const WAIT = 60
@@ -47,7 +47,7 @@ export function watchTrade(
       const isLast = left <= 0
       const how = readTrade(await ask().catch(() => undefined))
       if (how && how !== 'waiting') end(how)
-      else if (isLast) end({ kind: 'timedOut', message: TIMED_OUT, mayStillBePaid: true })
+      else if (isLast) end({ kind: 'timedOut', message: PHONE_TIMED_OUT, mayStillBePaid: true })
     }
     const ticker = setInterval(() => {
       left--

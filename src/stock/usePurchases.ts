@@ -56,7 +56,7 @@ export const factsOf = (order?: PurchaseDetail['order']) =>
     ['日期', minute(order?.businessTime)]
   ] as const
 
-export const totalsOf = (lines: Pick<PurchasedGoods, 'quantity' | 'trueAmount'>[]) => ({
+export const purchaseTotals = (lines: Pick<PurchasedGoods, 'quantity' | 'trueAmount'>[]) => ({
   quantity: sum(lines.map(({ quantity }) => quantity)).toNumber(),
   amount: moneyText(sum(lines.map(({ trueAmount }) => trueAmount)))
 })

@@ -9,7 +9,7 @@ import type { Trouble } from '../../sandbox/trouble.ts'
  * with it: after a reload no reply reaches it and no timer of its own goes off.
  */
 
-export interface Page {
+export interface TestPage {
   /** As `core/base/windows.ts` names it. */
   window: string
   isOpen: boolean
@@ -17,16 +17,16 @@ export interface Page {
   /** Told when their login ends: the answers that people and requests wait for. */
   waiting: Set<() => void>
 }
-const pages: Page[] = []
-const running = new AsyncLocalStorage<Page | undefined>()
+const pages: TestPage[] = []
+const running = new AsyncLocalStorage<TestPage | undefined>()
 let windows = 0
 
-export function newPage(): Page {
+export function newPage(): TestPage {
   const page = { window: `window ${++windows}`, isOpen: true, isSignedIn: true, waiting: new Set<() => void>() }
   pages.push(page)
   return page
 }
-export const inPage = <T>(page: Page | undefined, work: () => T) => running.run(page, work)
+export const inPage = <T>(page: TestPage | undefined, work: () => T) => running.run(page, work)
 on('signedOut', () => {
   const page = running.getStore()
   if (!page) return
@@ -43,7 +43,7 @@ export const pageWindows = {
 }
 
 /** A request, and its way back to the page that has sent it. */
-export function answered<T>(ask: () => Promise<T>, arrived = (_reply: T) => {}): Promise<T> {
+export function answerToPage<T>(ask: () => Promise<T>, arrived = (_reply: T) => {}): Promise<T> {
   const page = running.getStore()
   if (!page) return ask()
   return new Promise((resolve, reject) => {

@@ -11,7 +11,7 @@ import type { ReturnDocument } from '@/orders/returns/useReturnDocument'
 import type { ReturnSaving } from '@/orders/returns/useReturnSaving'
 import { signedIn } from '../../sandbox/backend.ts'
 import type { User } from '../../sandbox/shop/types.ts'
-import { dice, inPage, newPage, type Page, tieTimersToPages } from './pages'
+import { dice, inPage, newPage, type TestPage, tieTimersToPages } from './pages'
 
 /* What tests of returns have in common that go by dice: a shop, a page, and a cashier who settles. */
 
@@ -47,9 +47,9 @@ export const standing = () => ({
   members: backend.shop.members.map(({ points, principal, gift }) => [points, principal, gift])
 })
 
-let page: Page | undefined
+let page: TestPage | undefined
 /** Another one, as after a reload. */
-export function openPage() {
+export function openTestPage() {
   if (page) page.isOpen = false
   page = newPage()
 }

@@ -172,4 +172,4 @@ export function balanceLine(lines: RefundLine[]): RefundLine | undefined {
   const own = lines.filter(({ type }) => methodTraits(type).isBalance)
   return own[1] ? { ...own[0]!, amount: moneyText(sum(own.map(({ amount }) => amount))) } : own[0]
 }
-export const phoneLine = (lines: RefundLine[]) => lines.find((line) => isOnline(line) && !isZero(line))
+export const phoneRefundLine = (lines: RefundLine[]) => lines.find((line) => isOnline(line) && !isZero(line))

@@ -3,7 +3,7 @@ import type { HeldOrderRequest, SaleRequest, ScanPayRequest } from '@/api/regist
 import { money, sum } from '@/core/base/money'
 import { dealAmount, type PayAmountLine, type PayingAccount, typeAmount } from './payments'
 import { evaluateGroup, groupCart } from './promotionGroup'
-import { buildSaleParts, type Sale } from './saleRequest'
+import { buildSaleParts, type SaleToSend } from './saleRequest'
 import { balanceUse, calculationFields, heldOrderFields, quickPayFields, saleFields } from './saleRequestForm'
 import type { SaleRequestKind } from './saleRequestKinds'
 import { shouldCalcOrderGoodsPromotion } from './saleRequestPromotions'
@@ -21,7 +21,7 @@ const pay = (payType: PayAmountLine['payType'], amount: string): PayAmountLine =
 const voucherPay: PayAmountLine = { ...pay('onlinePay', '30.00'), accountId: 'voucher', isSystemManaged: true }
 
 const order = { discount: 95, finalTotalAmount: '100.00', wipeZero: '' }
-const partsOf = (kind: SaleRequestKind, changes: Partial<Sale> = {}) => {
+const partsOf = (kind: SaleRequestKind, changes: Partial<SaleToSend> = {}) => {
   const { parts, corrections } = buildSaleParts(kind, {
     orderDetail: order,
     cartList: [cartLine()],
@@ -140,7 +140,7 @@ describe('a cart with all kinds of promotion', () => {
     cartLine({ price: '200.00', truePrice: '199.99', discount: '100.00', promotionActivity: special }),
     cartLine({ price: '0.10', discount: 95, goodsSn: '99999999999993' }, { isCodeLess: true })
   ]
-  const changes: Partial<Sale> = {
+  const changes: Partial<SaleToSend> = {
     cartList,
     orderDetail: { ...order, scoreAmount: 3 },
     selectedCoupon: [

@@ -28,7 +28,7 @@ export interface SaleHeader {
   remark?: string
 }
 
-export interface Sale {
+export interface SaleToSend {
   orderDetail: SaleHeader
   cartList: CartLine[]
   /** Of a quick payment, one line of scan pay for all that is due. */
@@ -61,7 +61,7 @@ function keptPays(lines: PayAmountLine[], finalTotalAmount: Amount) {
   return named.length ? named : chosen.slice(0, 1)
 }
 
-function combinedPays(says: Traits, { payAmountList, orderDetail }: Sale) {
+function combinedPays(says: Traits, { payAmountList, orderDetail }: SaleToSend) {
   const lines = says.onlyWhatIsKept ? keptPays(payAmountList, orderDetail.finalTotalAmount) : payAmountList
   const pays = lines.map(({ amount, accountId, payType, isSystemManaged }): SentPay => ({
     amount: cents(amount).toNumber(),
@@ -73,7 +73,7 @@ function combinedPays(says: Traits, { payAmountList, orderDetail }: Sale) {
 
 function orderHeader(
   says: Traits,
-  { orderDetail, payAmountList, clientId, userId, defaultAccountId, businessTime }: Sale,
+  { orderDetail, payAmountList, clientId, userId, defaultAccountId, businessTime }: SaleToSend,
   firstAccountId: Id | undefined,
   { totalAmount, totalTrueAmount }: CartTotals
 ) {
@@ -110,7 +110,7 @@ function orderHeader(
 }
 
 /** The parts as records; instead of them the prices that must be corrected first, in which case nothing may be sent. */
-export function buildSaleParts(kind: SaleRequestKind, sale: Sale) {
+export function buildSaleParts(kind: SaleRequestKind, sale: SaleToSend) {
   const says = traitsOf(kind)
   const corrections = says.pricesMustFit ? priceCorrections(sale.cartList) : []
   if (corrections.length) return { corrections }

@@ -1,7 +1,15 @@
 import { LIMITS } from '@/core/base/answers'
 import { PERMISSION_TYPE, requestStoragePermission } from '@/core/base/permissions'
 import { guessDownloadFileName } from './fileName'
-import { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS, failed, messageOf, newTaskId, refused, type Downloader } from './types'
+import {
+  DOWNLOAD_ERROR_CODE,
+  DOWNLOAD_STATUS,
+  failed,
+  messageOf,
+  newTaskId,
+  refusedWith,
+  type Downloader
+} from './types'
 
 /** The container's file transfer. */
 interface FileTransfer {
@@ -88,19 +96,19 @@ export function androidDownloader(): Downloader {
         return { ok: true, id }
       } catch (error) {
         failed(onError, DOWNLOAD_ERROR_CODE.DOWNLOAD_ERROR, `下载失败: ${messageOf(error)}`)
-        return refused(DOWNLOAD_ERROR_CODE.DOWNLOAD_ERROR, messageOf(error) || '下载失败')
+        return refusedWith(DOWNLOAD_ERROR_CODE.DOWNLOAD_ERROR, messageOf(error) || '下载失败')
       }
     },
 
     async cancelDownload(id) {
       const transfer = transfers.get(id)
-      if (!transfer) return refused(DOWNLOAD_ERROR_CODE.NO_TASK, '下载任务不存在或已完成')
+      if (!transfer) return refusedWith(DOWNLOAD_ERROR_CODE.NO_TASK, '下载任务不存在或已完成')
       try {
         transfer.abort()
         transfers.delete(id)
         return { ok: true }
       } catch (error) {
-        return refused(DOWNLOAD_ERROR_CODE.CANCEL_ERROR, messageOf(error))
+        return refusedWith(DOWNLOAD_ERROR_CODE.CANCEL_ERROR, messageOf(error))
       }
     },
 

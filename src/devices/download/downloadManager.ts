@@ -6,7 +6,7 @@ import { ServerConfig } from '@/core/base/serverConfig'
 import { androidDownloader } from './android'
 import { guessDownloadFileName } from './fileName'
 import { shellDownloader } from './shell'
-import { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS, failed, newTaskId, refused, type Downloader } from './types'
+import { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS, failed, newTaskId, refusedWith, type Downloader } from './types'
 
 export { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS } from './types'
 
@@ -53,13 +53,13 @@ const browserDownloader = (): Downloader => ({
     onComplete?.({ id, status: DOWNLOAD_STATUS.COMPLETED, url })
     return { ok: true, id }
   },
-  cancelDownload: async () => refused(NOT_SUPPORTED, '浏览器原生下载不支持取消')
+  cancelDownload: async () => refusedWith(NOT_SUPPORTED, '浏览器原生下载不支持取消')
 })
 
 const noDownloader = (): Downloader => ({
   startDownload: async (_request, _onProgress, _onComplete, onError) =>
     failed(onError, NOT_SUPPORTED, '当前版本不支持下载功能'),
-  cancelDownload: async () => refused(NOT_SUPPORTED, '当前版本不支持下载功能')
+  cancelDownload: async () => refusedWith(NOT_SUPPORTED, '当前版本不支持下载功能')
 })
 
 const DOWNLOADERS = {
@@ -84,7 +84,7 @@ function createDownloadManager() {
     startDownload: (...download: Parameters<Downloader['startDownload']>) =>
       (downloader ??= DOWNLOADERS[getPlatform()]()).startDownload(...download),
     cancelDownload: async (id?: string) =>
-      id && downloader ? downloader.cancelDownload(id) : refused(NO_TASK, '请指定要取消的下载任务'),
+      id && downloader ? downloader.cancelDownload(id) : refusedWith(NO_TASK, '请指定要取消的下载任务'),
     stopTaskTracking: (id: string) => downloader?.stopTaskTracking?.(id)
   }
 }

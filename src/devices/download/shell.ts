@@ -5,7 +5,7 @@ import {
   DOWNLOAD_STATUS,
   failed,
   messageOf,
-  refused,
+  refusedWith,
   type Downloader,
   type OnComplete,
   type OnError,
@@ -69,19 +69,19 @@ export function shellDownloader(): Downloader {
         return { ok, id }
       } catch (error) {
         failed(onError, DOWNLOAD_ERROR, `下载失败: ${messageOf(error)}`)
-        return refused(DOWNLOAD_ERROR, messageOf(error))
+        return refusedWith(DOWNLOAD_ERROR, messageOf(error))
       }
     },
 
     async cancelDownload(id) {
       stop(id)
       const shell = desktopShell()
-      if (!shell?.cancelDownload) return refused(NOT_SUPPORTED, '当前平台不支持取消下载')
+      if (!shell?.cancelDownload) return refusedWith(NOT_SUPPORTED, '当前平台不支持取消下载')
       try {
         const { ok, code, message } = await inTime(shell.cancelDownload(id))
-        return ok ? { ok } : refused(code ?? CANCEL_ERROR, message ?? '')
+        return ok ? { ok } : refusedWith(code ?? CANCEL_ERROR, message ?? '')
       } catch (error) {
-        return refused(CANCEL_ERROR, messageOf(error))
+        return refusedWith(CANCEL_ERROR, messageOf(error))
       }
     },
 

@@ -60,12 +60,12 @@ export interface Downloader {
   stopTaskTracking?(id: string): void
 }
 
-export const refused = (code: string | number, message: string): Refused => ({ ok: false, code, message })
+export const refusedWith = (code: string | number, message: string): Refused => ({ ok: false, code, message })
 
 /** Who started the download hears of a failure both ways: from the callback and from what this returns. */
 export function failed(onError: OnError | undefined, code: string | number, message: string) {
   onError?.({ code, message })
-  return refused(code, message)
+  return refusedWith(code, message)
 }
 
 export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error ?? ''))

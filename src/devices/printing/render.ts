@@ -50,11 +50,11 @@ const isNarrowPaper = (orderType: number) =>
   )
 
 /** The renderer makes nothing of a job; the message is for the user. */
-export class Refusal extends Error {}
+export class RenderRefusal extends Error {}
 
 function commandOf(reply: ServerReply<PrintCommand> | undefined): PrintCommand {
   if (reply?.statusCode === 1) return reply.object ?? { cmdContent: '' }
-  throw new Refusal(reply?.content || NO_DATA)
+  throw new RenderRefusal(reply?.content || NO_DATA)
 }
 
 async function renderDocument(orderSn: string, channel: PrintChannel): Promise<PrintCommand[]> {
@@ -98,7 +98,7 @@ async function renderLabels(job: PrintJob, channel: PrintChannel): Promise<Print
     )
   )
   const rendered = commands.filter((command) => command !== undefined)
-  if (!rendered.length) throw new Refusal(NO_DATA)
+  if (!rendered.length) throw new RenderRefusal(NO_DATA)
   const missing = chunks.filter((_, index) => !commands[index]).flat()
   const labels = missing.reduce((sum, { times }) => sum + Number(times), 0)
   if (missing.length) showAlert(`${labels}张标签获取打印数据失败，请核对后补打`)

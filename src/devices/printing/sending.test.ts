@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
 import { startAttempt } from './attempts'
-import { DISCONNECTED, send, TIMED_OUT } from './sending'
+import { DISCONNECTED, send, PRINT_TIMED_OUT } from './sending'
 
 vi.mock('@/core/base/log')
 beforeEach(() => void vi.useFakeTimers())
@@ -11,9 +11,9 @@ type Happening = [ms: number, what: 'sent' | 'refused' | 'disconnected' | 'newer
 
 test.each<[name: string, happenings: Happening[], outcome: string, told: string]>([
   ['the data goes out', [[100, 'sent']], 'done', ''],
-  ['the plugin refuses it', [[100, 'refused']], 'failed', `alert ${TIMED_OUT}`],
-  ['nothing answers', [], 'failed', `alert ${TIMED_OUT}`],
-  ['an answer after the limit changes nothing', [[10_100, 'sent']], 'failed', `alert ${TIMED_OUT}`],
+  ['the plugin refuses it', [[100, 'refused']], 'failed', `alert ${PRINT_TIMED_OUT}`],
+  ['nothing answers', [], 'failed', `alert ${PRINT_TIMED_OUT}`],
+  ['an answer after the limit changes nothing', [[10_100, 'sent']], 'failed', `alert ${PRINT_TIMED_OUT}`],
   [
     'the printer drops out, and its plugin then says so too',
     [
@@ -48,7 +48,7 @@ test.each<[name: string, happenings: Happening[], outcome: string, told: string]
       [200, 'refused']
     ],
     'failed',
-    `toast ${TIMED_OUT}, printer kept`
+    `toast ${PRINT_TIMED_OUT}, printer kept`
   ]
 ])('%s', async (_, happenings, outcome, told) => {
   const words: string[] = []

@@ -1,7 +1,7 @@
 import { LIMITS } from '@/core/base/answers'
 import { logPrint, tellPrintFailure, type Attempt } from './attempts'
 
-export const TIMED_OUT = '打印超时，请检查打印机后重试'
+export const PRINT_TIMED_OUT = '打印超时，请检查打印机后重试'
 export const DISCONNECTED = '打印机已断开，请检查打印机后重试'
 
 type State = 'sending' | 'watching' | 'over'
@@ -26,8 +26,8 @@ interface Step {
 const STEPS: Record<State, Partial<Record<Event, Step>>> = {
   sending: {
     sent: { to: 'watching', settle: 'done' },
-    refused: { to: 'over', settle: 'failed', tell: { how: 'alert', text: TIMED_OUT } },
-    late: { to: 'over', settle: 'failed', tell: { how: 'alert', text: TIMED_OUT } },
+    refused: { to: 'over', settle: 'failed', tell: { how: 'alert', text: PRINT_TIMED_OUT } },
+    late: { to: 'over', settle: 'failed', tell: { how: 'alert', text: PRINT_TIMED_OUT } },
     disconnected: { to: 'over', settle: 'failed', tell: { how: 'alert', text: DISCONNECTED } }
   },
   // A low-energy printer reports the data sent before the paper is out.

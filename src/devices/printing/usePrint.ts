@@ -21,7 +21,7 @@ import {
 import { Unreached } from './localPrintClient'
 import { isPrintable, isSameJob, isTicket, pcPrinterOf, type PrintJob } from './printJob'
 import { getPrintCommandType } from './printerRules'
-import { Refusal, render } from './render'
+import { RenderRefusal, render } from './render'
 
 const BUSY = '正在发送打印数据，请稍候...'
 const BAD_DATA = '打印数据异常，请重试！'
@@ -96,7 +96,7 @@ export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Att
     const pieces = job.pieces ?? (await render(job, channel))
     await inTurn(channel.printer, async () => isWanted() && sendAll(pieces, channel, job, attempt))
   } catch (error) {
-    if (error instanceof Refusal) {
+    if (error instanceof RenderRefusal) {
       tellInPassing(error.message, attempt)
       // The printer may be the reason; but it isn't taken away from another job.
       if (jobsUnderWay === 1) void disconnectDevice('printer')

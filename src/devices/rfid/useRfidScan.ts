@@ -4,7 +4,7 @@ import { ServerConfig } from '@/core/base/serverConfig'
 import { rfidLog } from './rfidLog'
 import { useRound } from './round'
 import { type ReadGoods, useTagGoods } from './tagGoods'
-import { isSold } from './soldTags'
+import { isTagSold } from './soldTags'
 import { useTags } from './tags'
 
 /** Whether this company reads tags on this device. */
@@ -39,7 +39,7 @@ export function useRfidScan({
   beforeStart
 }: RfidScanOptions) {
   const log = rfidLog(`rfid-${mode}`)
-  const tags = useTags(mode === 'sale' ? isSold : undefined)
+  const tags = useTags(mode === 'sale' ? isTagSold : undefined)
   const goods = useTagGoods({ tags, addGoodsList, getVisibleStoreId, log, failed: () => round.promptRecords() })
   const round = useRound({ mode, tags, goods, log, clearOrder, beforeStart })
   const { start, restart, stop, stopAndApply, finish, resetCaches } = round

@@ -20,7 +20,7 @@ import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import { isOtherStorehouse } from '@/widgets/lists/useStorehouseOptions'
 import type { SortChange } from '@/widgets/table/columns'
 import { ANY_STYLE, clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
-import { GRID } from './goodsViews'
+import { GRID_VIEW } from './goodsViews'
 
 const PAGE_SIZE = 18
 /** The backend expects these too, set or not. */
@@ -44,7 +44,7 @@ const hidesZeroStock = () => (Number(userSetting('goodsList.hideZeroStock')) ===
 /** The goods of the company as styles and as SKUs, with the totals of both, all by one query. */
 export function useGoodsList() {
   const filter = reactive<GoodsFilter>({ ...clearFilter(), hideZeroStock: 0 })
-  const ListType = ref<number>(GRID)
+  const ListType = ref<number>(GRID_VIEW)
 
   /** The filter as it was when it was last applied, and the order of the table. */
   const query = shallowRef<GoodsListQuery>({})
@@ -112,7 +112,7 @@ export function useGoodsList() {
   }
   function show(view: number) {
     ListType.value = view
-    ;(view === GRID ? styles : skus).catchUp()
+    ;(view === GRID_VIEW ? styles : skus).catchUp()
   }
 
   /** 清除 leaves the list alone until 查询. */
@@ -155,7 +155,7 @@ export function useGoodsList() {
     /** As on the first day. */
     forget() {
       query.value = {}
-      ListType.value = GRID
+      ListType.value = GRID_VIEW
     }
   }
 }

@@ -7,7 +7,7 @@ import { appStore } from '@/core/store'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { PickerProps } from './pickerProps'
 import { useGoodsPicker, type GoodsPicker } from './useGoodsPicker'
-import { TABLE } from '../list/goodsViews'
+import { TABLE_VIEW } from '../list/goodsViews'
 import { usePickedSku } from './usePickedSku'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -52,7 +52,7 @@ test('a document gets back what it held, counted zeros and prices included, with
   const held = [row(1, { checkNumber: 0 }), { ...sock, colorId: 0, sizeId: 0, checkNumber: 7 }, row(2)]
   await open({ selectionList: held, quantityAlias: 'checkNumber' })
   await picker.selectGoods(sock)
-  picker.lists.view.value = TABLE
+  picker.lists.view.value = TABLE_VIEW
   picker.toggleRow(row(3))
   picker.toggleRow(row(2))
   await picker.submitHandler()

@@ -15,7 +15,7 @@ import type { SkuSelection } from '@/widgets/sku/useSkuStock'
 import { usePickedGoods } from './pickedGoods'
 import type { PickerProps } from './pickerProps'
 import { usePickedPrices } from './usePickedPrices'
-import { GRID } from '../list/goodsViews'
+import { GRID_VIEW } from '../list/goodsViews'
 import { usePickerLists } from './usePickerLists'
 
 /** A style with several colours or sizes, opened to choose among them. */
@@ -173,7 +173,7 @@ export function useGoodsPicker(
       if (picker.enablePrice) await whileBusy('请稍等', prices.settled)
       // The document has closed it meanwhile.
       if (!visible.value) return
-      confirm(picked.asLines(lists.view.value === GRID))
+      confirm(picked.asLines(lists.view.value === GRID_VIEW))
       visible.value = false
     }
   }

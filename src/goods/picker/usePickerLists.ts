@@ -19,7 +19,7 @@ import { fromOptions } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import type { SortChange } from '@/widgets/table/columns'
 import { ANY_STYLE } from '../list/goodsQuery'
-import { GRID, TABLE } from '../list/goodsViews'
+import { GRID_VIEW, TABLE_VIEW } from '../list/goodsViews'
 import type { PickerProps } from './pickerProps'
 
 const PAGE_SIZE = 18
@@ -64,7 +64,7 @@ export function usePickerLists(
   /** The panel's fields, which 查询 puts in force. */
   const filterForm = reactive(noFilter())
   const sortParams = ref<{ sidx?: string; sord?: 'asc' | 'desc' }>({})
-  const view = ref(GRID)
+  const view = ref(GRID_VIEW)
 
   const storehouseId = () =>
     isGiven(picker.storehouseId) ? picker.storehouseId : appStore.state.user.defaultConfig.storeHouse?.id
@@ -117,7 +117,7 @@ export function usePickerLists(
       return { ...place, rows: rows.map(asRow) }
     }
   )
-  const shown = () => (view.value === GRID ? styles : skus)
+  const shown = () => (view.value === GRID_VIEW ? styles : skus)
   /** Stock has changed, or may have: the view that is hidden follows when it is shown. */
   function renew() {
     styles.age()
@@ -156,7 +156,7 @@ export function usePickerLists(
     (id) => {
       if (!isGiven(id)) return
       const { list, loading } = skus.tableOption
-      if (view.value !== TABLE || !list.length || loading) return startAnew()
+      if (view.value !== TABLE_VIEW || !list.length || loading) return startAnew()
       void updateListStock()
     }
   )
@@ -181,7 +181,7 @@ export function usePickerLists(
       set(chosen) {
         view.value = chosen
         // Stock may have changed since; a table that was scrolled far stays as it was.
-        if (chosen === GRID) styles.age()
+        if (chosen === GRID_VIEW) styles.age()
         shown().catchUp()
       }
     }),
@@ -202,7 +202,7 @@ export function usePickerLists(
       searchSoon.cancel()
       const isDone = await shown().restartList()
       const { list, fail } = skus.tableOption
-      if (isDone && view.value === TABLE && !fail && !list.length) showFail(`未找到与${code} 相关的商品`)
+      if (isDone && view.value === TABLE_VIEW && !fail && !list.length) showFail(`未找到与${code} 相关的商品`)
     }
   }
 }

@@ -11,7 +11,7 @@ import { leavePrice, typePrice, withQuantity } from '@/core/trade/returnGoods'
 import type { SkuKey } from '@/core/trade/types'
 import { useGoodsPicker } from '@/goods/picker/useGoodsPicker'
 import { followSent } from '@/payments/sentList'
-import { answered, thinking } from '@/test/pages'
+import { answerToPage, thinking } from '@/test/pages'
 import {
   atTheTill,
   backend,
@@ -21,7 +21,7 @@ import {
   latestStory,
   oneIn,
   oneOf,
-  openPage,
+  openTestPage,
   openShop,
   over,
   scanPhone,
@@ -47,7 +47,7 @@ vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
 vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
-  httpRequest: (request: RequestDescription) => answered(() => backend.ask(request))
+  httpRequest: (request: RequestDescription) => answerToPage(() => backend.ask(request))
 }))
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
@@ -96,7 +96,7 @@ function setUp() {
 }
 function load() {
   scope?.stop()
-  openPage()
+  openTestPage()
   scope = effectScope()
   visible.value = false
   closePopups()

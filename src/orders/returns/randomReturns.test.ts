@@ -6,7 +6,7 @@ import type { RequestDescription } from '@/core/base/request'
 import { money } from '@/core/base/money'
 import { isSameSku } from '@/core/trade/cart'
 import { followSent } from '@/payments/sentList'
-import { answered } from '@/test/pages'
+import { answerToPage } from '@/test/pages'
 import {
   atTheTill,
   backend,
@@ -15,7 +15,7 @@ import {
   latestStory,
   oneIn,
   oneOf,
-  openPage,
+  openTestPage,
   openShop,
   over,
   scanPhone,
@@ -38,7 +38,7 @@ vi.mock('@/core/base/log')
 vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
-  httpRequest: (request: RequestDescription) => answered(() => backend.ask(request))
+  httpRequest: (request: RequestDescription) => answerToPage(() => backend.ask(request))
 }))
 
 const isSale = (one: { kind: string; state: number }): one is Sale => one.kind === 'sale' && one.state === 2
@@ -91,7 +91,7 @@ async function takeBack(sale: Sale) {
   /** A new page, as after a reload. */
   async function reload() {
     scope.stop()
-    openPage()
+    openTestPage()
     scope = effectScope()
     const host = { row: () => rowOf(sale), closePopups: () => {}, unanswered: () => {}, saved }
     refund = atTheTill(() => scope.run(() => useOrderRefund(host)))!

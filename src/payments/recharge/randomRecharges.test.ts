@@ -6,7 +6,16 @@ import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { followSent } from '@/payments/sentList'
-import { BAD_NETWORK, answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
+import {
+  BAD_NETWORK,
+  answerToPage,
+  dice,
+  inPage,
+  newPage,
+  type TestPage,
+  thinking,
+  tieTimersToPages
+} from '@/test/pages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { endTrade } from '../../../sandbox/shop/sales.ts'
 import type { Recharge } from '../../../sandbox/shop/types.ts'
@@ -29,7 +38,7 @@ vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWi
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) =>
-    answered(
+    answerToPage(
       () => backend.ask(request),
       (reply) => void known.add((reply as RechargeReply).object?.salePayTradeVO?.tradeSn)
     )
@@ -40,7 +49,7 @@ const known = new Set<string | undefined>()
 
 // ---- The page
 
-let page: Page | undefined
+let page: TestPage | undefined
 let scope: EffectScope | undefined
 const host = reactive({ isOpen: false, client: { id: 0, clientName: '', balance: '0.00' } })
 let form: ReturnType<typeof useRechargeForm>

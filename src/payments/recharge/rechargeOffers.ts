@@ -34,6 +34,6 @@ export function listOffers(offers: MemberCardChargeConfig[]): RechargeOffer[] {
 export const offerFor = (offers: RechargeOffer[], amount: number) =>
   offers.filter(({ id, rechargeAmount }) => id !== NO_OFFER.id && rechargeAmount <= amount).pop()
 
-export const isGiven = ({ couponStatus }: OfferedCoupon) => !couponStatus
+export const isCouponGiven = ({ couponStatus }: OfferedCoupon) => !couponStatus
 export const validity = ({ validBegin, validEnd }: OfferedCoupon) => `${day(validBegin)} - ${day(validEnd)}`
 export const whyNot = ({ couponStatus = 0 }: OfferedCoupon) => ['', '重复领取', '数量不足', '已过期'][couponStatus]

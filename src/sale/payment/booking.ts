@@ -2,7 +2,7 @@ import { barpayWholesaleOrders, confirmWholesaleOrders, type ScanPayResult } fro
 import { setErrorAliLog, setLog } from '@/core/base/log'
 import { showFail, showText, whileBusy } from '@/core/base/messages'
 import { refusedGoods, type ServerReply } from '@/core/base/reply'
-import type { Sale, SaleParts } from '@/core/trade/saleRequest'
+import type { SaleToSend, SaleParts } from '@/core/trade/saleRequest'
 import { saleFields } from '@/core/trade/saleRequestForm'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
 import { usePhonePayment } from '@/payments/phonePayment'
@@ -26,7 +26,7 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
   const phone = usePhonePayment()
 
   /** The parts of the request; nothing when they can't be sent, which is said. */
-  function partsFor(kind: SaleRequestKind, reporter: string, override?: Partial<Sale>): SaleParts | undefined {
+  function partsFor(kind: SaleRequestKind, reporter: string, override?: Partial<SaleToSend>): SaleParts | undefined {
     try {
       return settlement.saleParts(kind, override)
     } catch (error) {

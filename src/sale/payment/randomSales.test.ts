@@ -15,7 +15,16 @@ import type { Trouble } from '../../../sandbox/trouble.ts'
 import { deliverCode } from '@/devices/scanner/receivers'
 import { followSent } from '@/payments/sentList'
 import { useRegisterKeys } from '@/register/useRegisterKeys'
-import { BAD_NETWORK, answered, dice, inPage, newPage, type Page, thinking, tieTimersToPages } from '@/test/pages'
+import {
+  BAD_NETWORK,
+  answerToPage,
+  dice,
+  inPage,
+  newPage,
+  type TestPage,
+  thinking,
+  tieTimersToPages
+} from '@/test/pages'
 import { createSale, type Sale } from '../sale'
 import type { SentPayment } from './sentPayment'
 import { sentSales } from './sentSales'
@@ -37,7 +46,7 @@ vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint: as
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) =>
-    answered(
+    answerToPage(
       () => {
         expectCouponsAsChosen(request)
         return paidAllTheSame(request) ?? backend.ask(request)
@@ -69,7 +78,7 @@ const isSecondPayment = (reply: unknown): reply is { object: { tradeSn: string }
 /** Those that the till has heard of. */
 const secondPayments = new Set<string>()
 
-let page: Page | undefined
+let page: TestPage | undefined
 let scope: EffectScope | undefined
 let sale: Sale
 const atTheTill = <T>(work: () => T) => inPage(page, work)

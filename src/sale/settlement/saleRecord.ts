@@ -1,5 +1,5 @@
 import { withPromotionShares } from '@/core/trade/offerQuestions'
-import { buildSaleParts, type Sale, type SaleParts } from '@/core/trade/saleRequest'
+import { buildSaleParts, type SaleToSend, type SaleParts } from '@/core/trade/saleRequest'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'
 import { correctPrices, priceCorrections } from '@/core/trade/saleRequestGoods'
 import { balanceUse } from '@/core/trade/saleRequestForm'
@@ -36,7 +36,7 @@ export function useSaleRecord({
   payLines: PayLines
   salers: Salers
 }) {
-  function saleRecord(): Sale {
+  function saleRecord(): SaleToSend {
     return {
       orderDetail: {
         ...header.orderDetail.value,
@@ -58,7 +58,7 @@ export function useSaleRecord({
   return {
     saleRecord,
     /** What a request says about the sale; throws a PriceAnomaly where prices had to be put right first. */
-    saleParts(kind: SaleRequestKind, override: Partial<Sale> = {}): SaleParts {
+    saleParts(kind: SaleRequestKind, override: Partial<SaleToSend> = {}): SaleParts {
       const { parts } = buildSaleParts(kind, { ...saleRecord(), ...override })
       if (parts) return parts
       const corrections = priceCorrections(cart.cartList.value)
