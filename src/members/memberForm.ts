@@ -17,7 +17,7 @@ export type MemberForm = Omit<Partial<Member>, 'birthday' | 'discount' | 'client
 
 /** Fields turn a number into its text, and nothing into an empty one: that isn't a change. */
 const asTyped = (value: unknown) => (typeof value === 'object' && value ? value : String(value ?? ''))
-export const changesOf = (form: MemberForm, before: MemberForm): Partial<MemberForm> =>
+export const memberChanges = (form: MemberForm, before: MemberForm): Partial<MemberForm> =>
   pickBy(form, (value, name) => !isEqual(asTyped(value), asTyped(before[name])))
 
 export const memberToEdit = (member: Partial<Member>): MemberForm => ({
@@ -42,7 +42,7 @@ function phoneFault({ cellphone }: MemberForm, needsPhone: boolean) {
 
 /** What somebody has typed: all of a new member; of a saved one what differs from `held`, the form as it opened. */
 export const isTyped = (name: keyof MemberForm, form: MemberForm, held?: MemberForm) =>
-  !held || name in changesOf(form, held)
+  !held || name in memberChanges(form, held)
 
 /** What a member was saved with is no reason to refuse what is changed now. */
 export function memberFault(form: MemberForm, needsPhone: boolean, held?: MemberForm) {

@@ -56,7 +56,7 @@ export function daysFor(preset: number | '', range: Date[]) {
 }
 
 /** A record as the table shows it. */
-export function shownRecord(row: PointRecordRow) {
+export function shownPointRecord(row: PointRecordRow) {
   const [businessTypeName, remark] =
     row.promotionType === PROMOTION_TYPE.CLIENT_POINT_AS_AMOUNT
       ? ['积分抵现', '积分抵现']
@@ -70,4 +70,4 @@ export function shownRecord(row: PointRecordRow) {
     payAmount: money(row.payAmount).isZero() ? '-' : row.payAmount
   }
 }
-export type ShownRecord = ReturnType<typeof shownRecord>
+export type ShownPointRecord = ReturnType<typeof shownPointRecord>

@@ -27,7 +27,15 @@ import { includeAuthority } from '@/core/store/rights'
 import { memberDiscount } from '@/core/trade/memberFigures'
 import { showLevels } from './levels'
 import { loadMember } from './loadMember'
-import { changesOf, isTyped, memberFault, memberPayload, memberToEdit, repetition, type MemberForm } from './memberForm'
+import {
+  memberChanges,
+  isTyped,
+  memberFault,
+  memberPayload,
+  memberToEdit,
+  repetition,
+  type MemberForm
+} from './memberForm'
 
 const DRAFT = 'copyClientDetail'
 const PHONE_EXISTS = 60002
@@ -113,7 +121,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
   }
 
   /** True when nothing would be lost. */
-  const isUnchanged = () => !record.value || isDraft || isEmptyObject(changesOf(record.value, before!))
+  const isUnchanged = () => !record.value || isDraft || isEmptyObject(memberChanges(record.value, before!))
 
   /** Whether the form may go. */
   async function mayLeave() {
@@ -180,7 +188,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
     const now = form.id ? await loadMember(form.id) : undefined
     if ((form.id && !now) || record.value !== form) return undefined
     const held = now ? startOf(now) : before!
-    const changed = now ? { ...held, ...changesOf(form, before!) } : form
+    const changed = now ? { ...held, ...memberChanges(form, before!) } : form
     const payload = memberPayload(
       { ...changed, ...settlePriceType(changed, held) },
       { hasLevelDiscount: hasLevelDiscount.value, targetInfo: targetInfo.value }

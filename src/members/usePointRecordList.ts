@@ -3,7 +3,7 @@ import { getClientPointRecordList } from '@/api/members'
 import type { Id } from '@/api/replies'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
-import { CATEGORIES, daysFor, type ShownRecord, shownRecord } from './pointRecords'
+import { CATEGORIES, daysFor, type ShownPointRecord, shownPointRecord } from './pointRecords'
 
 const empty = () => ({
   /** The chosen category. */
@@ -24,7 +24,7 @@ export function usePointRecordList(clientId: () => Id) {
   let days: () => Partial<ReturnType<typeof daysFor>> = () => ({})
 
   const query = () => ({ ...searchForm, ...days() })
-  const records = useQueriedList<ShownRecord, ReturnType<typeof query>>(query, async (page, asked) => {
+  const records = useQueriedList<ShownPointRecord, ReturnType<typeof query>>(query, async (page, asked) => {
     const { businessTypeList: chosen, ...filter } = asked
     const found = await getClientPointRecordList(
       { page },
@@ -36,7 +36,7 @@ export function usePointRecordList(clientId: () => Id) {
         businessTypeList: CATEGORIES.find(({ id }) => id === chosen)?.types ?? []
       }
     ).then(fromRows)
-    return { ...found, rows: found.rows.filter(Boolean).map(shownRecord) }
+    return { ...found, rows: found.rows.filter(Boolean).map(shownPointRecord) }
   })
 
   return {

@@ -4,7 +4,7 @@ import { nextTick, shallowReactive } from 'vue'
 import { httpRequest } from '@/core/base/request'
 import { rangeOf } from '@/widgets/dates/ranges'
 import type { ReportPage } from './reportPage'
-import { noFilter, OF_GOODS, OF_SKUS, useSoldGoods } from './useSoldGoods'
+import { noFilter, SOLD_BY_STYLE, SOLD_BY_SKU, useSoldGoods } from './useSoldGoods'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn(async () => ({ page: 1, total: 1, rows: [] })) }))
 
@@ -31,9 +31,9 @@ test('filters count once they are asked for, and for the hidden view when it is 
   expect(await asked()).toEqual([])
   report.filterHandler()
   expect(await asked()).toEqual(['单品 T1'])
-  selectValue.value = OF_GOODS
+  selectValue.value = SOLD_BY_STYLE
   expect(await asked()).toEqual(['商品 T1'])
-  selectValue.value = OF_SKUS
+  selectValue.value = SOLD_BY_SKU
   expect(await asked()).toEqual([])
   filterForm.blandId = 3
   report.filterHandler()

@@ -18,8 +18,8 @@ import { reportQuery, type ReportPage } from './reportPage'
 import { rowsAndTotals, useReport } from './useReport'
 
 /** The two views: all that was sold in one colour and size, and the styles. */
-export const OF_SKUS = 1
-export const OF_GOODS = 2
+export const SOLD_BY_SKU = 1
+export const SOLD_BY_STYLE = 2
 
 const ALL_CATEGORIES = 'all'
 export const noFilter = () => ({
@@ -38,7 +38,7 @@ const orNull = (id?: Id | null) => (isGiven(id) && id !== ALL_CATEGORIES ? id : 
 
 /** What narrows down each view. Styles can't be asked for by what belongs to a sale. */
 function sentAs(view: number): SentAs<ReturnType<typeof noFilter>, ReportQuery> {
-  const ofSkus = <Chosen>(asked: (chosen: Chosen) => ReportQuery) => (view === OF_SKUS ? asked : () => ({}))
+  const ofSkus = <Chosen>(asked: (chosen: Chosen) => ReportQuery) => (view === SOLD_BY_SKU ? asked : () => ({}))
   return {
     blandId: (id) => ({ blandId: orNull(id) }),
     categoryId: (id) => ({ categoryId: orNull(id) }),
@@ -61,7 +61,7 @@ const displayType = perUser<number>('displayType')
 
 /** What was sold. Days, source, filters and order are the same for both views; the hidden one follows when it is shown. */
 export function useSoldGoods(page: ReportPage) {
-  const selectValue = ref(displayType.get(currentUserId()) === OF_GOODS ? OF_GOODS : OF_SKUS)
+  const selectValue = ref(displayType.get(currentUserId()) === SOLD_BY_STYLE ? SOLD_BY_STYLE : SOLD_BY_SKU)
   /** The fields of the panel; 查询 puts them in force. */
   const filterForm = reactive(noFilter())
   const searchForm = ref(noFilter())
@@ -86,9 +86,9 @@ export function useSoldGoods(page: ReportPage) {
       ),
       () => view === selectValue.value
     )
-  const skus = report(OF_SKUS, getSoldGoodsList)
-  const goods = report(OF_GOODS, getSoldGoodsGroupByGoodsList)
-  const shown = () => (selectValue.value === OF_GOODS ? goods : skus)
+  const skus = report(SOLD_BY_SKU, getSoldGoodsList)
+  const goods = report(SOLD_BY_STYLE, getSoldGoodsGroupByGoodsList)
+  const shown = () => (selectValue.value === SOLD_BY_STYLE ? goods : skus)
 
   function changeModel(view: number) {
     selectValue.value = view
@@ -127,7 +127,7 @@ export function useSoldGoods(page: ReportPage) {
     searchBarcode(barcode: string) {
       Object.assign(filterForm, noFilter(), { searchKey: barcode })
       apply()
-      changeModel(OF_GOODS)
+      changeModel(SOLD_BY_STYLE)
     }
   }
 }

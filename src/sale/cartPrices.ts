@@ -16,7 +16,7 @@ import type { Promotions } from './promotions'
 import { OutdatedPrices, type SkuPrices } from './useSkuPrice'
 
 /** One SKU as a tap, a scan or the keypad brings it. */
-export type PickedSku = Omit<CartLine, 'skuList'> &
+export type ChosenSku = Omit<CartLine, 'skuList'> &
   Partial<Pick<CartSku, 'colorName' | 'sizeName' | 'skuBarCode' | 'barCode'>> &
   Pick<CartSku, 'colorId' | 'sizeId'>
 
@@ -121,7 +121,7 @@ export function useCartPrices({
     return reprice || needsPrice ? { ...prices.repriced(line, joined), isProvisional: false } : joined
   }
 
-  async function price(goods: PickedSku, isMeant: () => boolean) {
+  async function price(goods: ChosenSku, isMeant: () => boolean) {
     const [, candidates] = await untilCurrent(() =>
       Promise.all([prices.updateSingleGoodsPrice(goods.goodsSn), promotions.candidatesOf([goods])])
     )
@@ -140,7 +140,7 @@ export function useCartPrices({
     )
   }
 
-  function arrive(goods: PickedSku) {
+  function arrive(goods: ChosenSku) {
     const key = skuKey(goods)
     const isMeant = () => arriving.get(key) === arrival
     async function lookUp() {
@@ -231,7 +231,7 @@ export function useCartPrices({
      * One piece more. It stands in the cart at once, at the price that is known; a SKU that is new there is looked up,
      * and taken out again when that fails.
      */
-    async addSingleSkuToCart(picked: PickedSku): Promise<void> {
+    async addSingleSkuToCart(picked: ChosenSku): Promise<void> {
       const { colorId, sizeId } = picked
       const goods = { ...picked, colorId: wholeNumber(colorId), sizeId: wholeNumber(sizeId) }
       const isKnown = goods.isCodeLess || Boolean(findBoughtSku(cart.cartList.value, goods))

@@ -188,7 +188,7 @@ test('a member and a coupon that another page hands over are chosen once the reg
   })
   openPage('CashRegister', { client: { id: 3 }, coupon: { couponCode: 'C1' } })
   await open()
-  await sale.arrivals.takeArrivals({ isShown: () => true, fromMembers: false })
+  await sale.handedOver.take({ isShown: () => true, fromMembers: false })
   expect(sale.customer.clientDetail.value.id).toBe(3)
   expect(sale.member.currentCheckCoupon.value).toEqual(coupon)
 })

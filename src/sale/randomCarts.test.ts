@@ -11,7 +11,7 @@ import { skuKey } from '@/core/trade/cart'
 import { randomNumbers } from '@/core/trade/testCarts'
 import type { SkuKey } from '@/core/trade/types'
 import { deliverCode } from '@/devices/scanner/receivers'
-import { type GoodsDetail, useGoodsDetail } from '@/register/sku/useGoodsDetail'
+import { type SkuDetail, useSkuDetail } from '@/register/sku/useSkuDetail'
 import { useRegisterKeys } from '@/register/useRegisterKeys'
 import { signedIn } from '../../sandbox/backend.ts'
 import { addReadGoods } from './rfid/readGoods'
@@ -56,7 +56,7 @@ async function open() {
   const { sale, detail } = scope.run(() => {
     const made = createSale()
     useRegisterKeys(made)
-    return { sale: made, detail: useGoodsDetail(made) }
+    return { sale: made, detail: useSkuDetail(made) }
   })!
   await during(sale.life.init())
   return { sale, detail, scope }
@@ -122,7 +122,7 @@ function scanEarly() {
 }
 
 /** A row is opened, or goods of the panel, and changed while answers and other pieces are on their way. */
-async function editSku(sale: Sale, detail: GoodsDetail) {
+async function editSku(sale: Sale, detail: SkuDetail) {
   const line = sale.cart.cartList.value.length && oneOf(sale.cart.cartList.value)
   if (!line || sale.skuPopup.visible.value) return
   const sku = oneOf(line.skuList)
@@ -180,7 +180,7 @@ function removeRow(sale: Sale) {
   if (skusOf(sale).length !== rows.length) faults.push('a double tap removed two rows')
 }
 
-const ACTIONS: ((sale: Sale, detail: GoodsDetail) => unknown)[] = [
+const ACTIONS: ((sale: Sale, detail: SkuDetail) => unknown)[] = [
   ...Array.from({ length: 4 }, () => ({ cartPrices }: Sale) => {
     const { goodsSn, skus } = oneOf(backend.shop.goods)
     return cartPrices.addSingleSkuToCart(piece({ ...oneOf(skus), goodsSn }))

@@ -1,5 +1,5 @@
 import { inject, provide, type InjectionKey } from 'vue'
-import { useArrivals } from './arrivals'
+import { useHandedOver } from './handedOver'
 import { useBackup } from './backup'
 import type { Begun } from './bundles/begun'
 import type { Paid } from './bundles/paid'
@@ -79,7 +79,7 @@ export function createSale() {
     scanning,
     drafts: useDrafts(paid),
     draftList: useDraftList(paid),
-    arrivals: useArrivals({ ...paid, scanning }),
+    handedOver: useHandedOver({ ...paid, scanning }),
     cashierSettings: useCashierSettings()
   }
 }

@@ -19,7 +19,7 @@ import { playSound } from '@/devices/sound'
 import { stockOfStyle } from '@/widgets/sku/knownStock'
 import { hasSeveralSkus, type SkuOption, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
 import type { Paid } from './bundles/paid'
-import type { PickedSku } from './cartPrices'
+import type { ChosenSku } from './cartPrices'
 import { RIGHT_CONTENT_TYPE } from './panels'
 import { type FailType, type Scan, useScanTracking } from './scanTracking'
 import type { SkuPopup } from './skuPopup'
@@ -104,7 +104,7 @@ export function useScanning({
   }
 
   /** It stands in the cart at once; when its price can't be had it leaves again. */
-  async function addScannedSku(sku: PickedSku, scan: ScannedPiece) {
+  async function addScannedSku(sku: ChosenSku, scan: ScannedPiece) {
     const isStillMeant = sameSale()
     const added = cartPrices.addSingleSkuToCart(sku)
     scan.follow(sku, findBoughtSku(cart.cartList.value, sku))
@@ -119,7 +119,7 @@ export function useScanning({
   }
 
   /** Where stock can't go below zero, a piece is only sold where there is one. */
-  async function checkScanStockAndAdd(sku: PickedSku, scan: ScannedPiece, soundOn = true): Promise<void> {
+  async function checkScanStockAndAdd(sku: ChosenSku, scan: ScannedPiece, soundOn = true): Promise<void> {
     const storehouseId = header.storehouse.value?.val
     if (!companySetting('saleNegativeStore') && storehouseId) {
       const isStillMeant = sameSale()

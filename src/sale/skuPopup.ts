@@ -7,13 +7,13 @@ import { hasSeveralSkus, usableColors, usableSizes } from '@/widgets/sku/skuOpti
 import type { Priced } from './bundles/priced'
 
 /** One style as the goods panel, a scan or the cart brings it. */
-export type PickedGoods = Omit<CartLine, 'skuList'> &
+export type ChosenStyle = Omit<CartLine, 'skuList'> &
   Partial<Pick<GoodsRow, 'currentNumber' | 'availableNumber'>> & { imgUrl?: string }
 
 /** Which goods the SKU popup shows, and where it starts. */
 export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
   const visible = ref(false)
-  const goods = shallowRef<PickedGoods | null>(null)
+  const goods = shallowRef<ChosenStyle | null>(null)
   const initSku = shallowRef<Pick<SkuKey, 'colorId' | 'sizeId'> | null>(null)
   /** The cart's own SKU that the cashier has tapped. */
   const editedSku = shallowRef<CartSku | null>(null)
@@ -25,8 +25,8 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
   /** The cashier has laid a finger on them since: nothing takes their place. */
   let isInHand = false
   /** Scanned goods of several colours or sizes, while others are on show, or the till is busy. */
-  const waiting: PickedGoods[] = []
-  const wait = (picked: PickedGoods) =>
+  const waiting: ChosenStyle[] = []
+  const wait = (picked: ChosenStyle) =>
     waiting.some(({ goodsSn }) => goodsSn === picked.goodsSn) ? 0 : waiting.push(picked)
   /** What is on show isn't in the cart as the cashier wants it. Who has brought it there? */
   let undecided: 'scan' | 'hand' | undefined
@@ -35,7 +35,7 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
   lookups.isMissing(() => ((visible.value && undecided) || waiting.length ? '请先选好商品的颜色和尺码，或关闭' : ''))
 
   /** Opens the popup; `sku` is the cart's own record of a row that was tapped there. False: not now, which is said. */
-  function showGoodsDetail(picked: PickedGoods, sku?: CartSku, since = ++time) {
+  function showGoodsDetail(picked: ChosenStyle, sku?: CartSku, since = ++time) {
     if (sku?.isGift) {
       cartPrices.activeSkuItem.value = sku
       return true
@@ -57,13 +57,13 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
     return (visible.value = true)
   }
 
-  function showScanned(picked: PickedGoods) {
+  function showScanned(picked: ChosenStyle) {
     const isShown = showGoodsDetail(picked)
     if (isShown) undecided = 'scan'
     return isShown
   }
   /** One of several colours or sizes: at once, or after the goods on show. */
-  function choose(picked: PickedGoods) {
+  function choose(picked: ChosenStyle) {
     if (!visible.value && !panels.busyWith.value) return void showScanned(picked)
     wait(picked)
     if (visible.value) showText(`${picked.name ?? ''}还需选择颜色和尺码，请先选好或关闭当前商品`)
@@ -102,13 +102,13 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
       return {
         choose,
         /** It is in the cart: who is only looking at a piece sees the one in hand. What has been set or tapped stays. */
-        follow: (picked: PickedGoods, sku?: CartSku) =>
+        follow: (picked: ChosenStyle, sku?: CartSku) =>
           void (visible.value && !undecided && !isInHand && since > shownAt && showGoodsDetail(picked, sku, since))
       }
     },
 
     /** Goods that were tapped: their only SKU goes into the cart; of several the cashier chooses in the popup. */
-    async selectGoods(picked: PickedGoods, show: (picked: PickedGoods) => unknown = showGoodsDetail) {
+    async selectGoods(picked: ChosenStyle, show: (picked: ChosenStyle) => unknown = showGoodsDetail) {
       if (!panels.mayChange('请先取消收银，再添加商品')) return
       const [color] = usableColors(picked)
       const [size] = usableSizes(picked)

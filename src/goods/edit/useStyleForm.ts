@@ -29,7 +29,7 @@ import { companySetting } from '@/core/store/companySettings'
 import { useArrivals } from '@/widgets/arrivals'
 import { uploadImageFromUrl } from '@/widgets/images/uploadImageFromUrl'
 import { isMade, RULE, ruleOf, skuBarcodeByRule } from './barcodes'
-import { type Draft, draftsUnder } from './drafts'
+import { type StyleDraft, draftsUnder } from './drafts'
 import type { GoodsEditProps } from './goodsForm'
 import { savePayload } from './savePayload'
 import { styleFault } from './styleFault'
@@ -212,7 +212,7 @@ export function useStyleForm(
   /** Puts it aside for the next new goods. */
   function keepDraft() {
     opened = cloneDeep(style.value)
-    const draft: Draft = cloneDeep(opened)
+    const draft: StyleDraft = cloneDeep(opened)
     draft.owedCodes = takeBack(draft.goodsSkuList)
     if (isMade(draft.goodsVO.barCode)) {
       draft.goodsVO.barCode = ''

@@ -11,8 +11,8 @@ import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import { queryOf, type SentAs } from '@/widgets/lists/sentAs'
 import type { SortChange } from '@/widgets/table/columns'
 
-export const OF_GOODS = 1
-export const OF_SKUS = 2
+export const PRICES_OF_GOODS = 1
+export const PRICES_OF_SKUS = 2
 
 const noFilter = () => ({
   categoryId: ALL_CATEGORIES as Id,
@@ -63,7 +63,7 @@ export function ensurePriceSearchCustomPriceTypeList() {
 
 /** All prices of the goods on sale, by style and by SKU. */
 export function usePriceSearch() {
-  const selectValue = ref(OF_GOODS)
+  const selectValue = ref(PRICES_OF_GOODS)
   const searchForm = reactive(noSearch())
   const filterForm = reactive(noFilter())
 
@@ -78,7 +78,7 @@ export function usePriceSearch() {
     })
   const goods = listOf(getMultiPriceGoodsList)
   const skus = listOf(getMultiPriceSkuList)
-  const shown = () => (selectValue.value === OF_GOODS ? goods : skus)
+  const shown = () => (selectValue.value === PRICES_OF_GOODS ? goods : skus)
 
   const search = () => void shown().restartList()
   const searchList = debounce(search, 200)
@@ -112,7 +112,7 @@ export function usePriceSearch() {
     },
     /** As on the first day, with the prices of this shop. */
     startAnew(storeId: Id) {
-      selectValue.value = OF_GOODS
+      selectValue.value = PRICES_OF_GOODS
       Object.assign(searchForm, { searchKey: '', sidx: '', sord: 'asc', clientCategory: '', storeId })
       Object.assign(searchForm, Object.assign(filterForm, noFilter()))
       refreshList()

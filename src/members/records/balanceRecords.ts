@@ -2,7 +2,7 @@ import type { ClientRecordRow } from '@/api/members'
 import { money } from '@/core/base/money'
 
 /** A change of the balance as the member sees it, and what was paid with. */
-export interface ShownRecord extends ClientRecordRow {
+export interface ShownBalanceRecord extends ClientRecordRow {
   detail: string
   orderPayway: string
 }
@@ -23,7 +23,7 @@ function paidWith({ businessItem, accountName = '', realAmount, balanceDueAmount
 }
 
 /** The ledger is the shop's: what it owes the member is negative there. */
-export function shownRecord(row: ClientRecordRow): ShownRecord {
+export function shownBalanceRecord(row: ClientRecordRow): ShownBalanceRecord {
   const own = (amount: ClientRecordRow['realAmount']) => money(amount).neg().plus(0).toNumber()
   return {
     ...row,

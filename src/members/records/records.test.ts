@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { shownRecord } from './balanceRecords'
+import { shownBalanceRecord } from './balanceRecords'
 import { useTimeFilter } from './useTimeFilter'
 
 const record = { businessSn: 'PF1', createTime: 0, accountName: '现金' }
@@ -10,7 +10,7 @@ test.each([
   [{ businessItem: 32, realAmount: -30, balanceDueAmount: 0 }, 0, '现金30', '现金'],
   [{ businessItem: 7, realAmount: 1, balanceDueAmount: -8.18 }, 8.18, '', '']
 ])('%o changes the member’s balance by %d: %s', (more, balanceDueAmount, detail, orderPayway) => {
-  expect(shownRecord({ ...record, ...more })).toMatchObject({ balanceDueAmount, detail, orderPayway })
+  expect(shownBalanceRecord({ ...record, ...more })).toMatchObject({ balanceDueAmount, detail, orderPayway })
 })
 
 beforeEach(() => void vi.useFakeTimers())

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getSaleApplyCouponGoods, queryPromotionGoodsList, searchGoodsForApp } from '@/api/register'
-import { getGoodsPage, type GoodsFilter } from './goodsQuery'
+import { getGoodsPage, type PanelFilter } from './goodsQuery'
 
 vi.mock('@/api/register', () => {
   const answer = () => vi.fn(async () => ({ statusCode: 1, object: { optionList: [], currentPage: 1, totalPage: 1 } }))
@@ -8,7 +8,7 @@ vi.mock('@/api/register', () => {
 })
 beforeEach(() => void vi.clearAllMocks())
 
-const nothingChosen: GoodsFilter = {
+const nothingChosen: PanelFilter = {
   searchKey: '',
   categoryIds: [],
   dimensions: ['number', 'name'],
@@ -20,7 +20,7 @@ const categories = { couponId: 1, promotionRange: 3, lstGoodsCategoryId: [2, 3] 
 const sales = { id: 1, promotionType: 400 }
 const gifts = [{ categoryId: 2 }, { categoryId: 2 }, { categoryId: 8, isGift: 1 }]
 
-test.each<[string, Partial<GoodsFilter>, string]>([
+test.each<[string, Partial<PanelFilter>, string]>([
   ['nothing chosen', { categoryIds: [4, 5] }, '4,5'],
   ['a coupon for categories', { coupon: categories }, '2,3'],
   ['of which one is chosen', { coupon: categories, categoryIds: ['3', 4] }, '3'],
@@ -44,7 +44,7 @@ test('listed goods come from the coupon or the promotion itself, those at a spec
   await getGoodsPage(2, { ...nothingChosen, coupon: { couponId: 7, promotionRange: 1 } })
   expect(getSaleApplyCouponGoods).toHaveBeenCalledWith({ couponId: 7 }, expect.objectContaining({ page: 2 }))
 
-  const asked = async (activity: GoodsFilter['activity']) => {
+  const asked = async (activity: PanelFilter['activity']) => {
     await getGoodsPage(1, { ...nothingChosen, activity })
     return vi.mocked(queryPromotionGoodsList).mock.lastCall?.[0]
   }

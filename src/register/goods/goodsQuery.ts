@@ -8,7 +8,7 @@ import { promotionTraits } from '@/core/trade/promotionKinds'
 import type { SalesPromotionDTO } from '@/core/trade/types'
 import { fromOptions, type Page } from '@/widgets/lists/usePagedList'
 
-export interface GoodsFilter {
+export interface PanelFilter {
   searchKey: string
   /** The chosen category and all below it; empty for all goods. */
   categoryIds: Id[]
@@ -23,7 +23,7 @@ const LISTED = 1
 const CATEGORIES = 3
 
 /** The categories that the chosen coupon or promotion is good for, if it is limited to some. */
-function coveredCategories({ coupon, activity }: GoodsFilter): Id[] | undefined {
+function coveredCategories({ coupon, activity }: PanelFilter): Id[] | undefined {
   if (coupon.couponId && coupon.promotionRange === CATEGORIES) return coupon.lstGoodsCategoryId ?? []
   const covered = activity.id ? promotionTraits(activity)?.covers(activity) : undefined
   return covered === 'listed' ? undefined : covered
@@ -33,7 +33,7 @@ const pageOf = (reply: ServerReply<OptionListPage<GoodsRow>>) =>
   fromOptions<GoodsRow>({ ...accepted(reply).object, statusCode: 1 } as OptionListPage<GoodsRow>)
 
 /** One page of the goods panel, narrowed to what the chosen coupon or promotion covers. */
-export async function getGoodsPage(page: number, filter: GoodsFilter): Promise<Page<GoodsRow>> {
+export async function getGoodsPage(page: number, filter: PanelFilter): Promise<Page<GoodsRow>> {
   const { searchKey, categoryIds, dimensions, clientId = '', storehouse, coupon, activity } = filter
   const storehouseId = storehouse?.val
   const search = {

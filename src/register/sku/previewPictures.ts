@@ -1,4 +1,4 @@
-import type { PickedGoods } from '@/sale/skuPopup'
+import type { ChosenStyle } from '@/sale/skuPopup'
 import { previewGoodsPictures } from '@/widgets/images/previewPictures'
 
-export const previewPictures = ({ id, isCodeLess }: PickedGoods) => previewGoodsPictures(isCodeLess ? undefined : id)
+export const previewPictures = ({ id, isCodeLess }: ChosenStyle) => previewGoodsPictures(isCodeLess ? undefined : id)

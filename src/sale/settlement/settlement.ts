@@ -11,7 +11,7 @@ import { useBalanceSteps } from './balanceSteps'
 import { useCalculation } from './calculation'
 import { type SaleCoupon, useCoupons } from './coupons'
 import type { Due } from './due'
-import { useHandOver } from './handOver'
+import { useFormOpening } from './formOpening'
 import { useOffers } from './offers'
 import { useOrderDiscount } from './orderDiscount'
 import { usePayLines } from '@/payments/payLines'
@@ -68,7 +68,7 @@ export function useSettlement(sale: Begun) {
     await calculation.getOrderOffsetInfo(loadCoupons || hasNewPrices)
   }
   const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo })
-  const { originalCartList, closeSalesForm, cancelSalesForm, toSalesForm } = useHandOver({
+  const { originalCartList, closeSalesForm, cancelSalesForm, toSalesForm } = useFormOpening({
     ...due,
     accounts,
     calculation

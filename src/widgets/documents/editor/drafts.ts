@@ -6,7 +6,7 @@ import { unfinished } from '@/core/base/unfinished'
 import { openWindows, thisWindow } from '@/core/base/windows'
 
 /** What the drafts of all kinds of documents hold. */
-export interface Draft<Line extends object = { goodsSn: string }> {
+export interface DocumentDraft<Line extends object = { goodsSn: string }> {
   goodsList: Line[]
   /** Which document it is, from its beginning to its end. */
   record: string
@@ -20,7 +20,7 @@ export function draftsOf<Line extends { goodsSn: string }, More extends object =
   key: StoredKey,
   failed?: Parameters<typeof unfinished>[0]['failed']
 ) {
-  const drafts = unfinished<'record', More & Partial<Draft<Line>>>({
+  const drafts = unfinished<'record', More & Partial<DocumentDraft<Line>>>({
     key,
     idField: 'record',
     isWhole: ({ goodsList }) => recordsIn(goodsList).some(({ goodsSn }) => goodsSn),

@@ -5,7 +5,7 @@ import { newRecordId } from '@/core/base/recordId'
 import type { StoredKey } from '@/core/base/storedKeys'
 import { thisWindow } from '@/core/base/windows'
 import { currentUserId } from '@/core/store/userSettings'
-import { type Draft, draftsOf } from './drafts'
+import { type DocumentDraft, draftsOf } from './drafts'
 
 interface Drafted<Line, More> {
   visible: Ref<boolean>
@@ -18,7 +18,7 @@ interface Drafted<Line, More> {
   /** What the draft keeps beside the lines. */
   kept: () => More
   /** The draft's lines come into the editor, which has none. */
-  restore: (draft: Partial<More> & Pick<Draft, 'record'> & { goodsList?: Line[] }) => void
+  restore: (draft: Partial<More> & Pick<DocumentDraft, 'record'> & { goodsList?: Line[] }) => void
   /** All that is in the editor goes. */
   clear: () => void
 }

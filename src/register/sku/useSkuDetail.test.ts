@@ -4,7 +4,7 @@ import { showFail } from '@/core/base/messages'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { createSale, type Sale } from '@/sale/sale'
-import { useGoodsDetail, type GoodsDetail } from './useGoodsDetail'
+import { useSkuDetail, type SkuDetail } from './useSkuDetail'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/messages', async (original) => ({ ...(await original<object>()), showFail: vi.fn() }))
@@ -13,7 +13,7 @@ const shirt = { id: 1, goodId: 1, goodsSn: 'A', name: '衬衫', retailPriceArea:
 const STOCK = [{ colorId: 0, sizeId: 1, number: 3 }]
 
 let sale: Sale
-let detail: GoodsDetail
+let detail: SkuDetail
 const inCart = () =>
   sale.cart.cartList.value.flatMap(({ skuList }) => skuList.map(({ sizeId, quantity }) => [sizeId, quantity]))
 async function open(saleNegativeStore: string) {
@@ -33,7 +33,7 @@ beforeEach(() => {
   )
   effectScope().run(() => {
     sale = createSale()
-    detail = useGoodsDetail(sale)
+    detail = useSkuDetail(sale)
   })
   sale.header.update({ depot: { val: 5, text: '仓库', storeId: 1 } })
 })

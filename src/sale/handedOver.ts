@@ -7,8 +7,8 @@ import type { Paid } from './bundles/paid'
 import type { Scanning } from './scanning'
 
 /** What other pages bring to the register: whom to sell to, a coupon to look for goods with, a scanned code. */
-export function useArrivals({ panels, customer, member, scanning, settlement }: Paid & { scanning: Scanning }) {
-  async function take({ client, coupon }: { client?: Partial<Member>; coupon?: Partial<Coupon> }) {
+export function useHandedOver({ panels, customer, member, scanning, settlement }: Paid & { scanning: Scanning }) {
+  async function takeCustomer({ client, coupon }: { client?: Partial<Member>; coupon?: Partial<Coupon> }) {
     if (client?.id) {
       await member.setClientDetail(client)
       // The sale may already be in the form, or somebody else has been chosen meanwhile.
@@ -23,9 +23,9 @@ export function useArrivals({ panels, customer, member, scanning, settlement }: 
 
   return {
     /** Once the register is ready for it. */
-    async takeArrivals({ isShown, fromMembers }: { isShown: () => boolean; fromMembers: boolean }) {
+    async take({ isShown, fromMembers }: { isShown: () => boolean; fromMembers: boolean }) {
       const { client, coupon, scanBarcode } = takeHandOver('CashRegister')
-      await take({ client, coupon })
+      await takeCustomer({ client, coupon })
       // They may have got a balance, points or another level there, or money back for a sale that was undone.
       if ((fromMembers || panels.isFormShown.value) && !client)
         await settlement.refreshClientInfo(false).catch(() => {})

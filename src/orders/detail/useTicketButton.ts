@@ -4,7 +4,7 @@ import { Constants } from '@/core/base/constants'
 import { usePrint } from '@/devices/printing/usePrint'
 
 /** Prints a document's ticket once, however often it is tapped in a row. */
-export function useTicket(order: () => OrderHeader | undefined) {
+export function useTicketButton(order: () => OrderHeader | undefined) {
   const { gotoPrint } = usePrint()
   const print = () => {
     const orderSn = order()?.ordersSn

@@ -22,7 +22,7 @@ interface Quantity {
 }
 
 /** The SKU that the popup shows: what it costs, which promotion it joins, how many there are; and its way into the cart. */
-export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
+export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
   const { goods, visible, initSku, editedSku, colorList, sizeList } = skuPopup
   const prices = useSkuPrice(() => context.value)
 
@@ -276,4 +276,4 @@ export function useGoodsDetail({ skuPopup, context, cart, cartPrices, promotions
     }
   }
 }
-export type GoodsDetail = ReturnType<typeof useGoodsDetail>
+export type SkuDetail = ReturnType<typeof useSkuDetail>

@@ -22,7 +22,7 @@ interface Snapshot {
 }
 
 /** From the cart to the sale form, and back. */
-export function useHandOver({
+export function useFormOpening({
   identity,
   panels,
   header,
@@ -147,4 +147,3 @@ export function useHandOver({
     cancelSalesForm: () => (panels.busyWith.value ? showText(panels.busyWith.value) : closeSalesForm())
   }
 }
-export type HandOver = ReturnType<typeof useHandOver>
