@@ -1,7 +1,7 @@
 import { delay } from 'es-toolkit'
 import { nextTick } from 'vue'
 import type { Router } from 'vue-router'
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { on } from '@/core/base/events'
 import { whileBusy } from '@/core/base/messages'

@@ -1,6 +1,6 @@
 import axios from 'axios'
 import { reactive } from 'vue'
-import { inTime, LIMITS } from '@/core/base/answers'
+import { inTime, LIMITS } from '@/core/base/limits'
 import { deployment } from '@/core/base/deployment'
 import { confirmed, showAlert, showText } from '@/core/base/messages'
 import { isDesktopShell } from '@/core/base/platform'

@@ -1,4 +1,4 @@
-import { answerOf } from '@/core/base/answers'
+import { answerOf } from '@/core/base/limits'
 import type { BleDeviceRecord } from '@/core/store/bluetooth'
 
 /**

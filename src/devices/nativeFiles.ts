@@ -1,4 +1,4 @@
-import { answerOf, LIMITS, NoAnswer } from '@/core/base/answers'
+import { answerOf, LIMITS, NoAnswer } from '@/core/base/limits'
 import { nativeFunction } from '@/core/base/plugins'
 import { askPlugin } from './native'
 

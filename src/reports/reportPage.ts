@@ -1,9 +1,6 @@
 import type { ReportQuery } from '@/api/reports'
-import { ORDER_STATE, SOURCE_TERMINAL } from '@/core/base/constants'
+import { ORDER_STATE, SOURCE_TERMINAL, type SourceTerminal } from '@/core/base/constants'
 import { asOfToday, type DateRange, type PresetKey, type PRESETS } from '@/widgets/dates/ranges'
-
-/** The documents of all ports, of the management side, or of the tills. */
-export type SourceTerminal = '' | 1 | 2
 
 export const SOURCES = [
   { id: '', name: '全部' },

@@ -1,7 +1,7 @@
 import { ServerConfig } from '@/core/base/serverConfig'
 import { dayjs } from '@/core/base/time'
 import { ORDER_STATE } from '@/core/base/constants'
-import type { SourceTerminal } from './reportPage'
+import type { SourceTerminal } from '@/core/base/constants'
 
 /* The backend makes the spreadsheets; here is where they are, and what they are called. */
 

@@ -5,7 +5,8 @@ import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import { PRESETS, rangeOf, type DateRange, type PresetKey } from '@/widgets/dates/ranges'
-import { SOURCES, type ReportPage, type SourceTerminal } from './reportPage'
+import type { SourceTerminal } from '@/core/base/constants'
+import { SOURCES, type ReportPage } from './reportPage'
 
 const SOURCE = 'sourceTerminalSearchConfig'
 

@@ -65,6 +65,7 @@ export function useScanning({
   lookups,
   member,
   skuPopup,
+  vouchers,
   settlement,
   payment,
   newGoods
@@ -198,7 +199,7 @@ export function useScanning({
     if (!money(settlement.amounts.finalTotalAmount.value).gt(0))
       return showFail(cart.isEmpty.value ? '请选择商品' : '实收金额需要大于0')
     if (!customer.isChosen.value) return showFail('请选择会员')
-    if (!settlement.vouchers.douYinPromotionQuantity.value) return payment.quickPayment(code)
+    if (!vouchers.douYinPromotionQuantity.value) return payment.quickPayment(code)
     showText('单据存在抖音券，请确认金额是否正确')
     await settlement.toSalesForm()
   }

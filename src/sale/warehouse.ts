@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { setLog } from '@/core/base/log'
 import { showText } from '@/core/base/messages'
+import { messageOf } from '@/core/base/text'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
@@ -15,7 +16,6 @@ type Saved = Partial<Pick<StorehouseOption, 'val' | 'text' | 'storeId'>>
 /** Traces how a register came to stand there without a warehouse. */
 export const logStorehouse = (record: object) =>
   setLog('ali_retail_sale_storehouse_ensure', '', { ...record, cid: companyId() })
-const messageOf = (error: unknown) => String((error as Error | undefined)?.message ?? error).slice(0, 120)
 
 /** The warehouse that the goods leave. Its shop decides prices, promotions, coupons and accounts. */
 export function useWarehouse({ header, panels, cartPrices, vouchers, member }: Served) {
@@ -52,7 +52,7 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
       log({ applied: false })
       return true
     } catch (error) {
-      log({ errorMsg: messageOf(error) })
+      log({ errorMsg: messageOf(error).slice(0, 120) })
       return false
     }
   }

@@ -1,4 +1,4 @@
-import { inTime, LIMITS } from './answers'
+import { inTime, LIMITS } from './limits'
 import { showFail, showSuccess, showText, whileBusy } from './messages'
 
 /** The way of older web views, which only copy what is selected. */

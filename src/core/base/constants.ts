@@ -197,6 +197,8 @@ export const SETTLEMENT_METHOD = {
 
 /** Where a document was made: in the management side or in this till. */
 export const SOURCE_TERMINAL = { IS: 1, RETAIL: 2 } as const
+/** As filters have it: empty for both. */
+export type SourceTerminal = (typeof SOURCE_TERMINAL)[keyof typeof SOURCE_TERMINAL] | ''
 
 /** orderStatus of documents: 草稿, 出售, 待出库, 部分出库, 撤销. Only those in SOLD count; goods wait where stock has documents of its own. */
 export const ORDER_STATE = { DRAFT: 1, SOLD: 2, TO_SHIP: 4, PARTLY_SHIPPED: 5, UNDONE: 9 } as const

@@ -1,4 +1,4 @@
-import { inTime, LIMITS } from './answers'
+import { inTime, LIMITS } from './limits'
 import { KeychainService } from './keychain'
 import { Platform } from './platform'
 import { readStored, writeStored } from './storage'

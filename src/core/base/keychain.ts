@@ -1,4 +1,4 @@
-import { answerOf, LIMITS } from './answers'
+import { answerOf, LIMITS } from './limits'
 
 interface KeychainPlugin {
   set(

@@ -1,7 +1,7 @@
 import { closeDialog, closeToast, showDialog, showLoadingToast, type DialogOptions } from 'vant'
 import { shallowRef } from 'vue'
 import 'vant/es/dialog/style'
-import { answerOf, LIMITS } from './answers'
+import { answerOf, LIMITS } from './limits'
 import { DialogBackStack } from './dialogStack'
 import { holdFocus, releaseFocus } from './maskedFocus'
 import { inContainer, Platform } from './platform'

@@ -1,4 +1,4 @@
-import { answerOf, LIMITS } from './answers'
+import { answerOf, LIMITS } from './limits'
 import { confirmed, showFail } from './messages'
 import { Platform } from './platform'
 import { remoteJsonConfig } from './remoteConfig'

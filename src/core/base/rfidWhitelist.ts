@@ -2,6 +2,7 @@ import axios from 'axios'
 import { setErrorAliLog } from './log'
 import { ServerConfig } from './serverConfig'
 import { readStored, writeStored } from './storage'
+import { messageOf } from './text'
 
 /* RFID is for chosen companies on PCs. A file on the content host lists them; the device keeps the last good copy. */
 
@@ -37,7 +38,7 @@ export async function refreshRfidWhitelist(): Promise<Refreshed> {
     writeStored(CACHE, record)
     return { ok: true, record }
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
+    const message = messageOf(error)
     setErrorAliLog('rfid-whitelist', { action: 'refresh', env: 'prod', errMsg: message.slice(0, 200) })
     return { ok: false, errKind: 'request_failed', message }
   }

@@ -57,3 +57,7 @@ export const isValidPassword = (text: string) => /^\S{8,20}$/.test(text)
 /** A valid password with an upper-case and a lower-case letter, a digit and a symbol. */
 export const isStrongPassword = (text: string) =>
   isValidPassword(text) && [/[A-Z]/, /[a-z]/, /\d/, /[^A-Za-z0-9]/].every((kind) => kind.test(text))
+
+/** What a failure says, whether or not it is an Error: plugins fail with records and with bare texts. */
+export const messageOf = (failure: unknown) =>
+  String((failure as Partial<Error> | null | undefined)?.message ?? failure ?? '')

@@ -28,7 +28,7 @@ export const skuAmounts = ({
   amount: moneyText(money(price).times(quantity)),
   trueAmount: moneyText(money(truePrice).times(quantity))
 })
-const withAmounts = <T extends Pick<CartSku, 'price' | 'truePrice' | 'quantity'>>(sku: T) => ({
+export const withAmounts = <T extends Parameters<typeof skuAmounts>[0]>(sku: T) => ({
   ...sku,
   ...skuAmounts(sku)
 })

@@ -1,5 +1,5 @@
 import { type Amount, money, moneyText } from '@/core/base/money'
-import { discounted, skuAmounts } from './cart'
+import { discounted } from './cart'
 
 /** What a piece costs the shop: the supplier's price, its discount in percent, and what is left of the price. */
 export interface PurchasePrice {
@@ -14,11 +14,6 @@ export interface PricedPieces extends PurchasePrice {
   amount: string
   trueAmount: string
 }
-
-export const withAmounts = <Line extends PurchasePrice & { quantity: number }>(line: Line) => ({
-  ...line,
-  ...skuAmounts(line)
-})
 
 export const pricedAt = (price: Amount, discount: Amount): PurchasePrice => ({
   price: moneyText(price),

@@ -1,6 +1,6 @@
 import { ITEM_TYPE } from '@/core/base/constants'
 import { type Amount, cents, Decimal, isGiven, money, moneyText, sum } from '@/core/base/money'
-import { discounted, skuAmounts, skuKey } from './cart'
+import { discounted, skuKey, withAmounts } from './cart'
 import type { ReturnSummary } from './returnPayments'
 import type { Id, SkuKey } from './types'
 
@@ -66,8 +66,6 @@ export interface FreeLine extends SkuKey {
 export type PriceField = 'price' | 'discount' | 'truePrice'
 
 const isNumber = (value: Amount) => isGiven(value) && String(value).trim() !== '' && Number.isFinite(Number(value))
-
-export const withAmounts = <Line extends FreeLine>(line: Line): Line => ({ ...line, ...skuAmounts(line) })
 
 /** As a field is typed into: what follows from it changes along, the field itself stays as it is. */
 export function typePrice<Line extends FreeLine>(line: Line, field: PriceField, typed: Amount): Line {

@@ -3,7 +3,7 @@ import type { BleDeviceRecord, DeviceKind } from '../native'
 import { getScannerDeviceInfo, getY6Name, loadCompatibleRules } from './compatibleRules'
 import { connectToDevice, disconnectDevice, getBluetoothStatus, readDeviceSn } from './connection'
 import { getPairedBlueList, handleScanError, startScan, stopScan } from './discovery'
-import { messageOf, type BluetoothFailure, type HandleError } from './failures'
+import { whatFailed, type BluetoothFailure, type HandleError } from './failures'
 import { autoConnectToDevice, initBluetoothService, startBluetoothStateMonitor } from './monitor'
 import { afterConnectScanner, enableNotification } from './scanGun'
 
@@ -19,7 +19,7 @@ export class BluetoothService {
   handleError: HandleError = (error, method, deviceType) => {
     const failure: BluetoothFailure = {
       method,
-      message: messageOf(error),
+      message: whatFailed(error),
       timestamp: new Date().toISOString(),
       deviceType: deviceType ?? ''
     }

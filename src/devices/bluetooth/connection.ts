@@ -1,8 +1,8 @@
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { appStore } from '@/core/store'
 import { askPlugin, nativePlugins, type BleDeviceRecord, type BluetoothPlugin, type DeviceKind } from '../native'
 import { checkBlePrinter } from '../printing/printerRules'
-import { logStep, messageOf } from './failures'
+import { logStep, whatFailed } from './failures'
 
 export const connectedDevice = (kind: DeviceKind): BleDeviceRecord | null =>
   appStore.getters[kind === 'printer' ? 'bluetooth/connectedPrinterDevice' : 'bluetooth/connectedScannerDevice']
@@ -38,7 +38,7 @@ async function connectPrinter(device: BleDeviceRecord, plugin: BluetoothPlugin) 
     log('success', { data })
     return data
   } catch (error) {
-    log('error', { error: messageOf(error) })
+    log('error', { error: whatFailed(error) })
     throw error
   }
 }

@@ -1,9 +1,9 @@
 import { delay } from 'es-toolkit'
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { showFail } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { askPlugin, nativePlugins, type BleDeviceRecord, type BluetoothPlugin, type DeviceKind } from '../native'
-import { logStep, messageOf, type HandleError } from './failures'
+import { logStep, whatFailed, type HandleError } from './failures'
 import { locationRefusal } from './locationRefusal'
 
 type Found = (device: BleDeviceRecord) => void
@@ -37,7 +37,7 @@ export async function stopScan(kind: DeviceKind) {
 }
 
 function noteRefusal(error: unknown) {
-  if (messageOf(error) !== 'Location permission not granted') return
+  if (whatFailed(error) !== 'Location permission not granted') return
   locationRefusal.note()
   showFail('请同意授权位置权限，否则无法连接蓝牙扫码枪！')
 }

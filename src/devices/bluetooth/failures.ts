@@ -11,7 +11,7 @@ export interface BluetoothFailure {
 /** Takes note of a failure that the user isn't bothered with. */
 export type HandleError = (error: unknown, method: string, kind?: DeviceKind) => void
 
-export const messageOf = (error: unknown) => (error as Partial<Error> | null)?.message || error
+export const whatFailed = (error: unknown) => (error as Partial<Error> | null)?.message || error
 
 /** Steps of scan guns and printers go to the remote log under one type. */
 export const logStep = (step: object | string) => setErrorAliLog('blue-service', step)

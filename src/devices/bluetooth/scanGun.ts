@@ -7,7 +7,7 @@ import { nativePlugins, type BleDeviceRecord, type DeviceKind } from '../native'
 import { getScannerDeviceInfo, getY6Name, loadCompatibleRules } from './compatibleRules'
 import { connectedDevice, disconnectDevice, forgetDevice } from './connection'
 import { deliverCode } from '../scanner/receivers'
-import { logStep, messageOf, type HandleError } from './failures'
+import { logStep, whatFailed, type HandleError } from './failures'
 
 const newConnection = latest()
 
@@ -68,7 +68,7 @@ export async function enableNotification(kind: DeviceKind, service: string, char
       plugin.enableNotificationService(kind, receive, failed, service, characteristic)
     )
   } catch (error) {
-    setErrorAliLog('blue-service-notification', messageOf(error))
+    setErrorAliLog('blue-service-notification', whatFailed(error))
     // A device that has been exchanged may say so when the new one is already there.
     if (connectedDevice(kind) === device) void disconnectDevice(kind)
     throw error instanceof Error ? error : new Error(String(error || 'Failed to enable notification'))

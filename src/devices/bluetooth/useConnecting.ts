@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { LIMITS, NoAnswer } from '@/core/base/answers'
+import { LIMITS, NoAnswer } from '@/core/base/limits'
 import { showFail, showSpinner } from '@/core/base/messages'
 import { reasonOf } from '../native'
 import { locationRefusal } from './locationRefusal'

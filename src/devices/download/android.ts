@@ -1,15 +1,8 @@
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { PERMISSION_TYPE, requestStoragePermission } from '@/core/base/permissions'
+import { messageOf } from '@/core/base/text'
 import { guessDownloadFileName } from './fileName'
-import {
-  DOWNLOAD_ERROR_CODE,
-  DOWNLOAD_STATUS,
-  failed,
-  messageOf,
-  newTaskId,
-  refusedWith,
-  type Downloader
-} from './types'
+import { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS, failed, newTaskId, refusedWith, type Downloader } from './types'
 
 /** The container's file transfer. */
 interface FileTransfer {

@@ -1,4 +1,4 @@
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { webAddress } from '@/core/base/links'
 import { inContainer, isDesktopShell, isIpad, Platform } from '@/core/base/platform'
 import { httpRequest } from '@/core/base/request'

@@ -1,10 +1,10 @@
-import { inTime } from '@/core/base/answers'
+import { inTime } from '@/core/base/limits'
+import { messageOf } from '@/core/base/text'
 import { desktopShell } from '../desktopShell'
 import {
   DOWNLOAD_ERROR_CODE,
   DOWNLOAD_STATUS,
   failed,
-  messageOf,
   refusedWith,
   type Downloader,
   type OnComplete,

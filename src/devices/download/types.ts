@@ -68,8 +68,6 @@ export function failed(onError: OnError | undefined, code: string | number, mess
   return refusedWith(code, message)
 }
 
-export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error ?? ''))
-
 /** The desktop shell numbers its downloads itself. */
 export const newTaskId = () =>
   `${Date.now()}_${Array.from({ length: 9 }, () => Math.floor(Math.random() * 36).toString(36)).join('')}`

@@ -1,6 +1,6 @@
 import { delay } from 'es-toolkit'
 import { getExistPrinterByMacAndSn } from '@/api/printing'
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { Platform } from '@/core/base/platform'
 import { appStore } from '@/core/store'
 import type { BluetoothService } from '../bluetooth/BluetoothService'

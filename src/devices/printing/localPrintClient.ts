@@ -1,5 +1,5 @@
 import axios from 'axios'
-import { inTime, LIMITS, NoAnswer } from '@/core/base/answers'
+import { inTime, LIMITS, NoAnswer } from '@/core/base/limits'
 import { showFail, showText } from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
 

@@ -1,4 +1,4 @@
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { setErrorAliLog } from '@/core/base/log'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'

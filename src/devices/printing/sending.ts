@@ -1,4 +1,4 @@
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { logPrint, tellPrintFailure, type Attempt } from './attempts'
 
 export const PRINT_TIMED_OUT = '打印超时，请检查打印机后重试'

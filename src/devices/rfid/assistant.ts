@@ -1,5 +1,6 @@
 import axios, { isAxiosError } from 'axios'
 import { readStored } from '@/core/base/storage'
+import { messageOf } from '@/core/base/text'
 
 /*
  * The scanning assistant is a program of the RFID tag system, on this PC or another one of the shop. It drives the reader
@@ -101,7 +102,7 @@ async function addressOf(forced?: Partial<RfidAssistantConfig>) {
 // ---- Commands
 
 function failureOf(error: unknown): Pick<AssistantCallResult, 'errKind' | 'errMsg'> {
-  const errMsg = error instanceof Error ? error.message : String(error)
+  const errMsg = messageOf(error)
   if (isAxiosError(error) && error.response) return { errKind: 'http_error', errMsg }
   return { errKind: /timeout/i.test(errMsg) ? 'timeout' : 'not_reachable', errMsg }
 }

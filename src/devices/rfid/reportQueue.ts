@@ -5,8 +5,9 @@ import { httpRequest } from '@/core/base/request'
 import type { ServerReply } from '@/core/base/reply'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { readStored, writeStored } from '@/core/base/storage'
+import { messageOf } from '@/core/base/text'
 import { companyId } from '@/core/store/companySettings'
-import { messageOf, rfidLog } from './rfidLog'
+import { rfidLog } from './rfidLog'
 
 /* Reports to the tag system that haven't arrived wait on the device, over restarts and sign-outs. */
 

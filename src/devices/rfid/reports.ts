@@ -1,10 +1,11 @@
 import { httpRequest } from '@/core/base/request'
 import type { ServerReply } from '@/core/base/reply'
+import { messageOf } from '@/core/base/text'
 import { dayjs } from '@/core/base/time'
 import { companyId } from '@/core/store/companySettings'
 import { getRfidReportConfig, reportAddress, type RfidReportConfig } from './reportConfig'
 import { deliver, drainRfidReportQueue, enqueueRfidReport } from './reportQueue'
-import { messageOf, rfidLog } from './rfidLog'
+import { rfidLog } from './rfidLog'
 import { noteBack, noteSold } from './soldTags'
 
 /** A piece as the tag system knows it. */

@@ -1,7 +1,6 @@
 import { setErrorAliLog } from '@/core/base/log'
+import { messageOf } from '@/core/base/text'
 import { companyId } from '@/core/store/companySettings'
-
-export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 /** Records what became of a step; an error is cut to what tells it from others. */
 export const rfidLog =

@@ -1,6 +1,6 @@
 import { delay } from 'es-toolkit'
 import { computed, ref } from 'vue'
-import { inTime, LIMITS } from '@/core/base/answers'
+import { inTime, LIMITS } from '@/core/base/limits'
 import { confirmed, showFail, showMask, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { fetchScanData } from './assistant'
 import { assistantSteps, tellAssistant } from './assistantSteps'

@@ -1,4 +1,4 @@
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { PermissionService } from '@/core/base/permissions'
 import { askPlugin, nativePlugins } from '../native'
 

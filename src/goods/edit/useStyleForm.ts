@@ -15,7 +15,7 @@ import {
 import type { ConfigEntry } from '@/api/replies'
 import { tellFailure, yesTo } from '@/core/base/answer'
 import { afterTaps } from '@/core/base/afterTaps'
-import { inTime, LIMITS } from '@/core/base/answers'
+import { inTime, LIMITS } from '@/core/base/limits'
 import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
 import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'

@@ -1,9 +1,7 @@
 import { ref, watch, type Ref } from 'vue'
-import { SOURCE_TERMINAL } from '@/core/base/constants'
+import { SOURCE_TERMINAL, type SourceTerminal } from '@/core/base/constants'
 import { appStore } from '@/core/store'
 import { rememberSetting } from '@/core/store/userSettings'
-
-export type SourceTerminal = (typeof SOURCE_TERMINAL)[keyof typeof SOURCE_TERMINAL] | ''
 
 export const SOURCE_TERMINALS: { val: SourceTerminal; text: string }[] = [
   { val: '', text: '全部' },

@@ -19,7 +19,7 @@ export function useBalance({ cart, header, customer, coupons, amounts, vouchers 
       cartList: cart.cartList.value,
       orderDetail: { ...orderDetail.value, finalTotalAmount: amounts.finalTotalAmount.value },
       selectedCoupon: coupons.selectedCoupon.value,
-      vouchers: vouchers.vouchers.value
+      vouchers: vouchers.requested.value
     }
     const { asAmountPromotionId } = orderDetail.value
     return balanceQuestion(order, cart.newCartList.value, {

@@ -1,4 +1,5 @@
 import { setLog } from '@/core/base/log'
+import { messageOf } from '@/core/base/text'
 import { countCartSkus } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'
 import { companyId } from '@/core/store/companySettings'
@@ -34,8 +35,6 @@ export async function measureCalcStep<T>(durations: StepDurations, stepName: str
     durations[stepName] = Date.now() - begin
   }
 }
-
-const messageOf = (error: unknown) => String((error as Error | undefined)?.message ?? error ?? '')
 
 export function classifyCalcError(error: unknown) {
   const message = messageOf(error)

@@ -46,7 +46,7 @@ export function useSaleRecord({
       cartList: withPromotionShares(cart.cartList.value, goodsForMulPromotion.value),
       payAmountList: payLines.payAmountList.value,
       selectedCoupon: coupons.selectedCoupon.value,
-      vouchers: vouchers.vouchers.value,
+      vouchers: vouchers.requested.value,
       clientId: customer.clientDetail.value.id,
       userId: appStore.state.user.userLoginInfo?.userVO?.id,
       defaultAccountId: appStore.state.user.defaultConfig?.account?.id,

@@ -90,7 +90,6 @@ export function useSettlement(sale: Begun) {
   )
 
   return {
-    vouchers,
     coupons,
     amounts,
     amountFields,

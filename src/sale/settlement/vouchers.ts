@@ -129,7 +129,7 @@ export function useVouchers({ header, customer }: Priced) {
   return {
     couponMap,
     /** As requests tell them; nothing without any. */
-    vouchers: computed(() => (records.value.length ? requestedVouchers(records.value) : undefined)),
+    requested: computed(() => (records.value.length ? requestedVouchers(records.value) : undefined)),
     douYinPromotionAmount: computed(() => amounts.value.promotionAmount),
     douYinPromotionQuantity: computed(() => records.value.reduce((count, { quantity }) => count + quantity, 0)),
     douYinReceivedAmount,

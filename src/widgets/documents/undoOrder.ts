@@ -9,6 +9,7 @@ import type { Id, ServerReply } from '@/api/replies'
 import { outcomeOf } from '@/core/base/answer'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showAlert, showFail, showMask, showSuccess } from '@/core/base/messages'
+import { messageOf } from '@/core/base/text'
 import { noteBack } from '@/devices/rfid/soldTags'
 import { undoLostText } from '../lists/revokeOrder'
 
@@ -50,8 +51,7 @@ async function step(name: string, facts: object, failure: string, work: () => Pr
   try {
     return await work()
   } catch (error) {
-    const text = error instanceof Error ? error.message : String(error ?? '')
-    setErrorAliLog(`saleOrderDestroyPrecursors-${name}`, { error: text || failure, ...facts })
+    setErrorAliLog(`saleOrderDestroyPrecursors-${name}`, { error: messageOf(error) || failure, ...facts })
     return error instanceof NoAnswer ? undefined : false
   }
 }

@@ -1,4 +1,4 @@
-import { LIMITS } from '@/core/base/answers'
+import { LIMITS } from '@/core/base/limits'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { askPlugin, nativePlugins, type UsbDevice } from '../../native'
 import { send } from '../sending'
