@@ -134,7 +134,7 @@ test.each<[string, () => void, boolean, unknown[]]>([
   isHeld = false
   asked.forEach(({ fail }) => fail())
   expect(await added.then(() => false).catch(() => true)).toBe(isTold)
-  await sale.cartPrices.settled()
+  await sale.cartPrices.allPriced()
   expect(lines()).toEqual(rows)
 })
 
@@ -157,7 +157,7 @@ test('a sale waits for the prices of its new shop, and asks once more when they 
   asked.forEach(({ fail }) => fail())
   await refreshed
   expect(lines()).toEqual([[1, '90.00']])
-  await sale.cartPrices.settled()
+  await sale.cartPrices.allPriced()
   expect(lines()).toEqual([[1, '80.00']])
 })
 

@@ -290,12 +290,12 @@ export function useCartPrices({
     },
 
     /** Waits until every piece has its price. What had failed is tried once more; a sale isn't held up by it for ever. */
-    async settled() {
-      await lookups.settled()
+    async allPriced() {
+      await lookups.allAnswered()
       // What was to be asked soon is known by now: it must not change a sale that is being paid.
       clearTimeout(due)
       if (isStale || hasProvisional()) await refreshCart({ reprice: false }).catch(tellFailure)
-      await lookups.settled()
+      await lookups.allAnswered()
     }
   }
 }

@@ -358,7 +358,7 @@ describe('an order that is taken back has the coupons and points that it was hel
     await sale.drafts.toggleDraftStatus()
     openRegister()
     await sale.drafts.loadDraftOrder((await held())[0]!)
-    await sale.member.settled()
+    await sale.member.isSaleKnown()
   }
   beforeEach(() => sale.member.setClientDetail({ id: 101 }))
 

@@ -112,7 +112,7 @@ export function useDrafts({
   async function saveAsDraft() {
     await rfid.stopAndApply()
     if (rfid.state.usedRfid) return showFail('当前单据包含唯一码商品，不支持挂单，请重新开单')
-    if (!(await member.settled())) return
+    if (!(await member.isSaleKnown())) return
     if (!customer.isChosen.value) return showFail('请选择散客或会员！')
     if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
     if (!(await settlement.offers.areWantedKnown())) return
@@ -250,7 +250,7 @@ export function useDrafts({
       const closeMask = showMask('挂单载入中...')
       try {
         // What was scanned just before would be lost among the order's goods.
-        await cartPrices.settled()
+        await cartPrices.allPriced()
         if (!cart.isEmpty.value) return showText('请先挂单或清空当前商品，再取单')
         const detail = await yesTo(getWholesaleOrder({ ordersSn: row.ordersSn }), NOT_HELD)
         if (!detail) return

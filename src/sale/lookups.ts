@@ -22,7 +22,7 @@ export function useLookups() {
       return work
     },
     areRunning: () => running.size > 0,
-    async settled() {
+    async allAnswered() {
       while (running.size) await Promise.allSettled(running)
     }
   }

@@ -182,9 +182,9 @@ export function useMember(sale: Priced) {
      * What is sold, to whom and for how much is known. False when a member was chosen who can't be loaded, or goods are
      * still to be chosen: then nobody wants the sale as it stands, and the cashier knows why.
      */
-    async settled() {
+    async isSaleKnown() {
       const before = failures
-      await cartPrices.settled()
+      await cartPrices.allPriced()
       const missing = lookups.whatIsMissing()
       if (missing) showText(missing)
       return failures === before && !missing

@@ -263,7 +263,7 @@ const serve = async () => {
     // The form opens once all of it is there; afterwards nothing comes in.
     void sale.scanning.handleRetryAll()
     await during(sale.settlement.toSalesForm())
-    await during(sale.cartPrices.settled())
+    await during(sale.cartPrices.allPriced())
     const settled = sale.cart.cartList.value
     await vi.advanceTimersByTimeAsync(3000)
     if (sale.panels.isFormShown.value) expect(sale.cart.cartList.value, `cart ${number}`).toBe(settled)

@@ -43,7 +43,7 @@ const failures = () =>
   ])
 async function scan(...codes: string[]) {
   codes.forEach(sale.scanning.searchGoodsByScan)
-  await sale.lookups.settled()
+  await sale.lookups.allAnswered()
 }
 
 beforeEach(async () => {
@@ -130,7 +130,7 @@ test('a piece that was scanned before the popup opened doesn’t take its place'
   await scan('white')
   sale.scanning.searchGoodsByScan('socks')
   open('A')
-  await sale.lookups.settled()
+  await sale.lookups.allAnswered()
   expect([lines(), shown()]).toEqual([
     [
       ['白色', 1],
@@ -152,7 +152,7 @@ test('who tries again and then settles the sale has the piece in it', async () =
   appStore.commit('color/getColors', [{ id: 9, name: '紫色', status: 1 }] as never)
   void sale.scanning.handleSyncAndRetry('strange')
   const unlock = sale.panels.lock('正在结算')
-  await sale.cartPrices.settled()
+  await sale.cartPrices.allPriced()
   expect([lines(), failures()]).toEqual([[['紫色', 1]], []])
   // What is tried when it's too late stays on the list.
   await scan('nothing')
@@ -170,7 +170,7 @@ test('where stock may not go below zero, only what is there is sold', async () =
   expect([lines(), failures()]).toEqual([[], [['white', 1, '当前商品库存不足！', 'retry']]])
   stock = 1
   sale.scanning.handleRetry('white')
-  await sale.lookups.settled()
+  await sale.lookups.allAnswered()
   expect([lines(), failures()]).toEqual([[['白色', 1]], []])
 })
 
@@ -187,7 +187,7 @@ test('of pieces scanned at once, the one that gets through clears no failure of 
 test('a piece that is found when its customer has gone is nobody’s', async () => {
   sale.scanning.searchGoodsByScan('white')
   await sale.life.resetSaleData()
-  await sale.lookups.settled()
+  await sale.lookups.allAnswered()
   expect([lines(), sale.scanning.waitScanBarcode.value.size]).toEqual([[], 0])
 })
 

@@ -125,11 +125,11 @@ export function neededAnswer(what: string, without: string | (() => string)) {
     },
     /** True once it is there, or when its user goes on without it. */
     async mayGoOn() {
-      const settled = async () => {
+      const finished = async () => {
         while (running) await running
       }
-      if (running) await whileBusy('请稍等...', settled)
-      if (again) await whileBusy('请稍等...', () => again!().then(settled))
+      if (running) await whileBusy('请稍等...', finished)
+      if (again) await whileBusy('请稍等...', () => again!().then(finished))
       if (!again) return true
       const missing = typeof without === 'string' ? without : without()
       return confirmed({ title: '提示', message: `${what}获取失败，${missing}是否继续？`, confirmButtonText: '继续' })

@@ -170,7 +170,7 @@ export function useGoodsPicker(
         const [count, over] = [willSubmitCount.value, willSubmitCount.value - most]
         return showFail(`最多支持${most}个单品，当前已选${count}个，超出${over}个，请取消勾选后再确认`, 4000)
       }
-      if (picker.enablePrice) await whileBusy('请稍等', prices.settled)
+      if (picker.enablePrice) await whileBusy('请稍等', prices.allPriced)
       // The document has closed it meanwhile.
       if (!visible.value) return
       confirm(picked.asLines(lists.view.value === GRID_VIEW))

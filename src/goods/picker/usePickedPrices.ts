@@ -58,6 +58,6 @@ export function usePickedPrices(picker: PickerProps, picked: PickedGoods) {
       if (picker.enablePrice) running = Promise.all([running, ask(skus)])
     },
     /** Until all that was picked has its price. */
-    settled: () => running
+    allPriced: () => running
   }
 }

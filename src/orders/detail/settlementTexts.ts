@@ -3,17 +3,17 @@ import { SOURCE_TERMINAL } from '@/core/base/constants'
 import { money } from '@/core/base/money'
 import { BALANCE_NAME } from '@/core/trade/paymentKinds'
 
-type Settled = Pick<
+type SettledDocument = Pick<
   LinkedOrder & OrderHeader,
   'finalAmount' | 'alreadyPaid' | 'accountName' | 'itemType' | 'sourceTerminal'
 > &
   Pick<LinkedOrder, 'saleCombinedPays'>
 
 /** What the accounts haven't settled. */
-export const restOf = ({ finalAmount, alreadyPaid }: Settled) => money(finalAmount).minus(money(alreadyPaid))
+export const restOf = ({ finalAmount, alreadyPaid }: SettledDocument) => money(finalAmount).minus(money(alreadyPaid))
 
 /** What each account has taken, or given back; the balance is no account, and has paid the rest. */
-export function settlementTexts(document: Settled, colon = '：') {
+export function settlementTexts(document: SettledDocument, colon = '：') {
   const { saleCombinedPays, accountName = '', itemType, sourceTerminal } = document
   const rest = restOf(document)
   const texts = (saleCombinedPays ?? [])

@@ -110,7 +110,7 @@ async function open() {
   if (!lines.value.length) expect(document.clientDetail.value?.id, `another's\n${latestStory()}`).toBeUndefined()
 }
 /** All that was scanned has its line. */
-const arrived = () => over(() => order.settled(''), order)
+const arrived = () => over(() => order.allScanned(''), order)
 
 // ---- The customer, who brings pieces back and takes others
 

@@ -76,7 +76,7 @@ export function useFreeReturn({
   const lookups = useLookups()
   // A request that fails has told of it; what is there stays.
   const tracked = (work: Promise<unknown>) => lookups.track(work.catch(() => {}))
-  const allKnown = async () => void (lookups.areRunning() && (await whileBusy('请稍等...', lookups.settled)))
+  const allKnown = async () => void (lookups.areRunning() && (await whileBusy('请稍等...', lookups.allAnswered)))
 
   /* The lines */
 
@@ -265,7 +265,7 @@ export function useFreeReturn({
 
     /** All that is being looked up belongs to what is settled. */
     async mayBeSettled() {
-      if (!(await editor.settled('请稍等...'))) return false
+      if (!(await editor.allScanned('请稍等...'))) return false
       await allKnown()
       if (!storehouse.value) showFail('请选择仓库')
       else if (!lines.value.length) showFail('请选择商品')

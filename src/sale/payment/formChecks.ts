@@ -56,7 +56,7 @@ export function useFormChecks({ header, customer, settlement, toSubmit }: Settle
     if (!isCalculated()) return false
     // A late answer would deal the amounts anew after they have been looked at.
     if (toSubmit().payAmountList.some(({ payType }) => methodTraits(payType).isBalance))
-      await whileBusy('请稍等...', settlement.balanceSettled)
+      await whileBusy('请稍等...', settlement.balanceKnown)
     return areAmountsRight() && arePointsRight() && (await isBalanceReady())
   }
   return { mayBeSubmitted, areAmountsRight }

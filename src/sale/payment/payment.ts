@@ -121,7 +121,7 @@ export function usePayment(needs: Settled) {
     if (submitting.value || !panels.mayChange()) return
     await alone(async (isStill) => {
       await rfid.stopAndApply()
-      if (!(await member.settled()) || !(await settlement.offers.areWantedKnown())) return
+      if (!(await member.isSaleKnown()) || !(await settlement.offers.areWantedKnown())) return
       if (cart.isEmpty.value) return showText('请选择商品')
       if (!header.storehouse.value) return showText('请选择仓库')
       if (money(settlement.amounts.finalTotalAmount.value).lt(0)) return showFail('实收金额不能小于0')

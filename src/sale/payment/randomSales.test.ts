@@ -322,7 +322,7 @@ async function expectEarly(since: number) {
   await pass(1)
   const named = story.slice(since).flatMap((text) => /条码 (.*) 未处理/.exec(text)?.[1]!.split('、') ?? []).length
   expect(named + taken.count, story.join('\n')).toBe(early)
-  await during(atTheTill(() => sale.lookups.settled()))
+  await during(atTheTill(() => sale.lookups.allAnswered()))
   const more = sale.cart.totalCount.value - taken.before
   // What was added during the payment is the same customer's next sale.
   const isOwn = sale.header.orderDetail.value.remark === customer.name

@@ -83,7 +83,7 @@ export function useFormOpening({
   async function mayBeSettled() {
     const hideNotice = showSpinnerAfter(500, SETTLING)
     // Goods whose price nobody could tell have left the cart again.
-    const isKnown = await finishReading().then(member.settled).finally(hideNotice)
+    const isKnown = await finishReading().then(member.isSaleKnown).finally(hideNotice)
     if (!isKnown) return false
     const refused = refusal()
     if (refused) showText(refused)

@@ -294,7 +294,7 @@ describe('coupons that a hand has touched', () => {
     settlement().updateCoupon([FIVE_OFF])
     settlement().closeSalesForm()
     sale.cart.change((list) => [...list, cartLine()])
-    await sale.member.settled()
+    await sale.member.isSaleKnown()
     expect(due()).toBe('218.45')
   })
 

@@ -108,7 +108,7 @@ export function useSettlement(sale: Begun) {
     ...record,
     runGetAvailableBalance,
     /** Resolves once it is known how far the balance may pay the order as it stands. */
-    balanceSettled() {
+    balanceKnown() {
       getAvailableBalance.flush()
       return balanceAsked
     },

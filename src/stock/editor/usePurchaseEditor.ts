@@ -186,7 +186,7 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
     },
     setQuantity: (line: PurchaseLine, quantity: number) => editor.put(withAmounts({ ...line, quantity })),
     async setQuantities(quantity: number) {
-      await editor.settled('请稍等...')
+      await editor.allScanned('请稍等...')
       editor.update((line) => withAmounts({ ...line, quantity }))
     },
 

@@ -210,7 +210,7 @@ export function useTransferEditor(
     refreshStock,
     setQuantity: (line: TransferLine, transferNumber: number) => editor.put({ ...line, transferNumber }),
     async setQuantities(transferNumber: number) {
-      await editor.settled('请稍等...')
+      await editor.allScanned('请稍等...')
       editor.update((line) => ({ ...line, transferNumber }))
     },
 

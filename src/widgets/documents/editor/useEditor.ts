@@ -117,7 +117,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     { waits: () => (committing.value || asksToClear ? false : undefined) }
   )
   /** Every piece that was scanned has its line; false when one hasn't got any. */
-  const settled = async (message: string) =>
+  const allScanned = async (message: string) =>
     !running.size || whileBusy(message, async () => !(await Promise.all(running)).includes(false))
 
   /** The lines alone. */
@@ -180,7 +180,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       clear()
       return true
     }
-    await settled('正在保存...')
+    await allScanned('正在保存...')
     if (draft.save()) return true
     showFail(`草稿保存失败，${kept}，请先提交${kind.name}或删减商品后再退出`, 4000)
     return false
@@ -205,12 +205,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     latest,
     /** Which document it is, from its beginning to its end: what was sent for it is known by this, and the draft keeps it. */
     record: draft.record,
-    settled,
+    allScanned,
     /** The picker begins with the document's lines, and hands all of them back: what was scanned before has to be there. */
     async mayPick() {
       await opening
       const own = document
-      while (running.size) await settled('请稍等...')
+      while (running.size) await allScanned('请稍等...')
       return visible.value && own === document
     },
     empty,
@@ -251,7 +251,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       committing.value = true
       try {
         await opening
-        if (!(await settled('正在提交...'))) return
+        if (!(await allScanned('正在提交...'))) return
         draft.save()
         if (await work()) end()
       } finally {
