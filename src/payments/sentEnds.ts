@@ -8,7 +8,7 @@ import { thisWindow } from '@/core/base/windows'
 
 /** Records that are paid for, and by what. */
 const paidRecords = new Map<string, Receipt>()
-export const isPaidFor = (record: string) => paidRecords.has(record)
+export const isPaidFor = (recordId: string) => paidRecords.has(recordId)
 const ended = new Set<string>()
 
 /** It wasn't booked and won't be, or nobody has to be told any more. */
@@ -40,14 +40,14 @@ export function finish(note: Sent, { isAsked = false, isFromDocument = false } =
   ended.add(note.id)
   sentNotes.drop(note.id)
   const now = { ...note, ...held }
-  const first = held?.paidBy ?? paidRecords.get(note.record)
+  const first = held?.paidBy ?? paidRecords.get(note.recordId)
   // A document that is paid doesn't say by which of its payments.
   const isOpenWhich = first?.ordersSn === now.ordersSn && (isFromDocument || first?.isFromDocument)
   if (first && !isOpenWhich) return showAlert(surplusText(now, first))
   if (first && isFromDocument) return
   const receipt = { ...receiptOf(now), isFromDocument }
-  paidRecords.set(note.record, receipt)
-  const others = sentNotes.all().filter(({ record }) => record === note.record)
+  paidRecords.set(note.recordId, receipt)
+  const others = sentNotes.all().filter(({ recordId }) => recordId === note.recordId)
   for (const other of others) sentNotes.put({ ...other, paidBy: receipt })
   if (first) return
   kindOf(note).paid?.(now, isAsked)

@@ -31,7 +31,7 @@ import { openWindows, thisWindow } from '@/core/base/windows'
  */
 
 /** What is about to be sent: the record, and what else it concerns. */
-export interface Matter extends Pick<Sent, 'record' | 'about'> {
+export interface Matter extends Pick<Sent, 'recordId' | 'about'> {
   /** What the screen can find out by itself, before the cashier is asked. False: it can't go on, which is said. */
   look?(): Promise<boolean>
 }
@@ -74,7 +74,7 @@ async function endOf(note: Sent): Promise<End> {
 
 function take(note: Sent, end: End, isAsked = false) {
   if (isPaid(end)) finish(note, { isAsked, isFromDocument: !note.tradeSn })
-  else if (isOver(end) || (age(note) > DAY && !isOnDevice(note.record))) forget(note)
+  else if (isOver(end) || (age(note) > DAY && !isOnDevice(note.recordId))) forget(note)
 }
 
 /** What is known by now; what comes later counts all the same. */
@@ -109,14 +109,14 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
   /** Records that something was sent for since the page was opened. */
   const sentRecords = new Set<string>()
   const notes = () => ofCompany().filter((note): note is Note => note.kind === kind)
-  const of = (record: string) => notes().filter((note) => note.record === record)
+  const of = (recordId: string) => notes().filter((note) => note.recordId === recordId)
 
   /** Before it is sent: a reload must not forget it. */
   function begin(given: Given<Note>): Note {
     const whose = { companyId: companyId(), userId: currentUserId(), window: thisWindow() }
     const note = { ...given, ...whose, id: newRecordId(), kind, time: Date.now() } as Note
     sentNotes.put(note)
-    sentRecords.add(note.record)
+    sentRecords.add(note.recordId)
     return note
   }
 
@@ -145,12 +145,12 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     all: notes,
     of,
     /** Whatever has become of it: once its goods are gone, the next ones belong to another record. */
-    wasSent: (record: string) => sentRecords.has(record) || of(record).length > 0,
+    wasSent: (recordId: string) => sentRecords.has(recordId) || of(recordId).length > 0,
     know,
     forget,
     agree,
     /** Its sale or return is on this window's screen again: nobody else follows what was sent for it. */
-    adopt: (record: string) => of(record).forEach(adopt),
+    adopt: (recordId: string) => of(recordId).forEach(adopt),
 
     /** Sends it, and sees to its note. That nobody knows its end is told here; `looks`: whoever has read that. */
     async send<Reply extends ServerReply>(
@@ -191,25 +191,27 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     },
 
     /** False when this record is paid already, or may be and the cashier wants to look first. */
-    async mayBeSent({ record, about, look = async () => true }: Matter) {
+    async mayBeSent({ recordId, about, look = async () => true }: Matter) {
       const isOpen = await openWindows()
       const isFree = ({ window }: Note) => window === thisWindow() || !isOpen(window)
-      const others = notes().filter((note) => note.record !== record && note.about.some((what) => about.includes(what)))
+      const others = notes().filter(
+        (note) => note.recordId !== recordId && note.about.some((what) => about.includes(what))
+      )
       const [inTheWay, past] = partition(
         others.filter((note) => isFree(note) || note.isLost),
         (note) => !isAnswered(note) && age(note) < (note.isByPhone ? YOUNG : DAY)
       )
       for (const note of past) if (isFree(note)) void follow(adopt(note))
 
-      const asked = [...of(record), ...inTheWay.filter(isFree)].map((note) => adopt(note) as Note)
+      const asked = [...of(recordId), ...inTheWay.filter(isFree)].map((note) => adopt(note) as Note)
       const ends = new Map<string, End>()
       if (asked.length)
         await whileBusy('请稍等...', () =>
           Promise.all(asked.map(async (note) => ends.set(note.id, await askBriefly(note))))
         )
       const isBooked = ({ id }: Sent) => isPaid(ends.get(id))
-      for (const note of asked) take(note, ends.get(note.id), note.record !== record)
-      const paid = asked.find((note) => note.record === record && isBooked(note))
+      for (const note of asked) take(note, ends.get(note.id), note.recordId !== recordId)
+      const paid = asked.find((note) => note.recordId === recordId && isBooked(note))
       if (paid) {
         const { act } = behaviour.words(paid)
         showAlert(`${momentOf(paid)}已成功，无需重复${act}。`)
@@ -219,7 +221,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
       // They may end while another is asked about.
       const isStill = ({ id }: Note) => sentNotes.get(id) !== undefined
       const isTimedOut = (note: Note) => ends.get(note.id) === 'waiting' && age(note) > (behaviour.patience ?? Infinity)
-      const again = of(record).filter((note) => !note.isAgreed && !note.paidBy && !isTimedOut(note))
+      const again = of(recordId).filter((note) => !note.isAgreed && !note.paidBy && !isTimedOut(note))
       const earlier = inTheWay.filter((note) => isBooked(note) || (isStill(note) && !isTimedOut(note)))
       if ((again.length || earlier.length) && !(await look())) return false
       for (const note of again) {
@@ -229,7 +231,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
       if (earlier.length && !(await confirmed(otherQuestion(earlier, isBooked)))) return false
       for (const note of earlier.filter(isStill)) know(note, { isPassed: true } as Partial<Note>)
       // It may have been paid while the cashier was asked.
-      return !isPaidFor(record)
+      return !isPaidFor(recordId)
     }
   }
 }

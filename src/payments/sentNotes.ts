@@ -21,7 +21,7 @@ export interface Sent {
   id: string
   kind: string
   /** Which sale, return, recharge or document it was sent for: only for that very one it is the end. */
-  record: string
+  recordId: string
   /** What else it concerns: goods, a sale, a member. Whoever pays for the same again is asked. */
   about: string[]
   companyId: Id
@@ -54,9 +54,23 @@ export interface Sent {
 const unstored = new Map<string, Sent>()
 let isFullTold = false
 
+/** A payment may be on its way while the till is updated: the version before called the id `record`. */
+const named = ({ record, ...note }: Sent & { record?: string }): Sent => ({
+  ...note,
+  recordId: note.recordId ?? record
+})
+
 export const sentNotes = {
-  all: (): Sent[] => [...storedRecords<Sent>('sent:').filter(({ id }) => !unstored.has(id)), ...unstored.values()],
-  get: (id: string): Sent | undefined => unstored.get(id) ?? readStored<Sent>(`sent:${id}`),
+  all: (): Sent[] => [
+    ...storedRecords<Sent>('sent:')
+      .filter(({ id }) => !unstored.has(id))
+      .map(named),
+    ...unstored.values()
+  ],
+  get(id: string): Sent | undefined {
+    const stored = unstored.get(id) ?? readStored<Sent>(`sent:${id}`)
+    return stored && named(stored)
+  },
   /** A full storage is no reason not to take a payment. */
   put(note: Sent) {
     try {
@@ -77,5 +91,5 @@ export const sentNotes = {
 }
 
 /** The record that a note was made for is still kept here: as an unsold sale, or as a draft. */
-export const isOnDevice = (record: string) =>
-  Object.keys(localStorage).some((key) => !key.startsWith('sent:') && localStorage.getItem(key)?.includes(record))
+export const isOnDevice = (recordId: string) =>
+  Object.keys(localStorage).some((key) => !key.startsWith('sent:') && localStorage.getItem(key)?.includes(recordId))

@@ -28,7 +28,7 @@ import {
 } from './heldOrder'
 import { RIGHT_CONTENT_TYPE } from './panels'
 import type { SentPayment } from './payment/sentPayment'
-import { forgetHeld, recordOf, sentSales } from './payment/sentSales'
+import { forgetHeld, saleIdOf, sentSales } from './payment/sentSales'
 import { clearPriceChangeLog } from './priceChangeLog'
 
 /** The second tap of a finger that means one: the till is empty by then, and the button would open the list. */
@@ -140,7 +140,7 @@ export function useDrafts({
     // A phone that still pays for the document pays for what it held then.
     const isOther = ({ cartList }: SentPayment) =>
       withoutSold(attempt.cartList, cartList).length || withoutSold(cartList, attempt.cartList).length
-    for (const sent of sentSales.of(attempt.record))
+    for (const sent of sentSales.of(attempt.recordId))
       if (isOther(sent)) sentSales.know(sent, { heldAmount: attempt.amount })
     payment.clearBooked(attempt)
   }
@@ -220,8 +220,8 @@ export function useDrafts({
   async function takeBack(detail: SaleOrderDetail, { clientId }: HeldOrderRow) {
     clearPriceChangeLog()
     // A customer may still be paying for it by phone.
-    const record = recordOf(detail.order.ordersSn)
-    if (record) identity.resume(record)
+    const saleId = saleIdOf(detail.order.ordersSn)
+    if (saleId) identity.resume(saleId)
     const own = identity.saleId.value
     header.orderDetail.value = headerOf(detail)
     await member.takeClient(Number(clientId) ? clientId : undefined)

@@ -9,11 +9,11 @@ export function useIdentity() {
   const saleId = shallowRef(newRecordId())
   return {
     saleId,
-    isAtTill: (record: string) => saleId.value === record,
+    isAtTill: (id: string) => saleId.value === id,
     /** From here on it is another sale. */
     renew: () => void (saleId.value = newRecordId()),
     /** A sale that was begun before is back. */
-    resume: (record: string) => void (saleId.value = record)
+    resume: (id: string) => void (saleId.value = id)
   }
 }
 export type Identity = ReturnType<typeof useIdentity>

@@ -35,10 +35,10 @@ const sales = unfinished<'saleId', UnsoldSale>({ key: 'backupSaleOrder', idField
 export const unsoldSales = {
   ...sales,
   /** These goods are paid for, whoever rang them up; what was added since is another sale. */
-  takeOutSold({ userId, record, cartList: sold, soldTags = [] }: SentPayment) {
-    const held = sales.of(userId).find(({ saleId }) => saleId === record)
+  takeOutSold({ userId, recordId, cartList: sold, soldTags = [] }: SentPayment) {
+    const held = sales.of(userId).find(({ saleId }) => saleId === recordId)
     if (!held) return
-    sales.remove(userId, record)
+    sales.remove(userId, recordId)
     const cartList = withoutSold(held.cartList, sold)
     if (!cartList.length) return
     const { id: _id, ordersSn: _sn, optimisticLockVersion: _version, ...orderDetail } = held.orderDetail

@@ -26,7 +26,7 @@ const sentDocuments = sentList<SentDocument>('stock', {
 interface ToBook {
   booking: Booking
   /** Which document it is, from its opening on: what was sent for the very same is known by it. */
-  record?: string
+  recordId?: string
   /** Goods, or the document that goes back: whoever sends the same again is asked. */
   about: (string | undefined)[]
   amount?: string
@@ -38,12 +38,12 @@ interface ToBook {
  * goods are sent again they are asked.
  */
 export async function bookOnce<Reply extends ServerReply>(
-  { booking, record = newRecordId(), about, amount = '', pieces }: ToBook,
+  { booking, recordId = newRecordId(), about, amount = '', pieces }: ToBook,
   request: () => Promise<Reply>,
   /** The user is about to look for it in its list. */
   mayBeListed: () => void
 ) {
-  const matter = { record, about: about.map((what) => `${booking}:${what}`) }
+  const matter = { recordId, about: about.map((what) => `${booking}:${what}`) }
   if (!(await sentDocuments.mayBeSent(matter))) return undefined
   const sent = await whileBusy('正在提交...', () =>
     // Nobody pays for it here: it is known, or not, as soon as it was sent.

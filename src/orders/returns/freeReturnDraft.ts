@@ -20,10 +20,10 @@ export const withoutBooked = (lines: FreeReturnLine[], sent: SentLine[]) =>
 const drafts = draftsOf<FreeReturnLine>('orderRefundDraftOrder')
 
 /** A return that no editor shows is booked: what its draft would bring back is no longer to be returned. */
-export function takeOutOfDraft({ userId, record, lines }: Sent & { lines: SentLine[] }) {
-  const draft = drafts.find(userId, record)
+export function takeOutOfDraft({ userId, recordId, lines }: Sent & { lines: SentLine[] }) {
+  const draft = drafts.find(userId, recordId)
   if (!draft) return
   const goodsList = withoutBooked(recordsIn(draft.goodsList), lines)
-  if (goodsList.length) drafts.keep(userId, { ...draft, goodsList, record: newRecordId() }, [record])
-  else drafts.remove(userId, record)
+  if (goodsList.length) drafts.keep(userId, { ...draft, goodsList, recordId: newRecordId() }, [recordId])
+  else drafts.remove(userId, recordId)
 }

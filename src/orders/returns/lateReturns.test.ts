@@ -266,10 +266,18 @@ const keepDraft = (draft: object) =>
   localStorage.setItem('orderRefundDraftOrder', JSON.stringify({ [currentUserId()]: draft }))
 
 test('a free return that is paid after a reload leaves its draft; what was added since stays there', async () => {
-  keepDraft({ record: 'R1', goodsList: [line('T1001', 2), line('T1002', 1)] })
+  keepDraft({ recordId: 'R1', goodsList: [line('T1001', 2), line('T1002', 1)] })
   trades.set('JY1', 'success')
   const lines = [{ key: 'T1001:1:1:1', quantity: 1 }]
-  const sent = { id: 'N1', kind: 'return', record: 'R1', about: [], amount: '79.00', tradeSn: 'JY1', time: Date.now() }
+  const sent = {
+    id: 'N1',
+    kind: 'return',
+    recordId: 'R1',
+    about: [],
+    amount: '79.00',
+    tradeSn: 'JY1',
+    time: Date.now()
+  }
   const whose = { companyId: companyId(), userId: currentUserId(), window: 'gone' }
   sentNotes.put({ ...sent, ...whose, refundStatus: false, lines } as Sent)
   await followSent()

@@ -24,7 +24,7 @@ export interface SentReturn extends Sent {
 
 /** An editor of returns that is open in this window. */
 export interface OpenEditor {
-  isOnShow(record: string): boolean
+  isOnShow(recordId: string): boolean
   /** The lines as they stand now. */
   lines(): SentLine[]
   /** isWhole: nothing was changed since it was sent. */
@@ -56,7 +56,7 @@ export const sentReturns = sentList<SentReturn>('return', {
     if (soldTags.length) void reportRfidUnicodes('refund', ordersSn, soldTags)
     noteBack(sent.about)
     listAnew()
-    const editor = [...editors].find(({ isOnShow }) => isOnShow(sent.record))
+    const editor = [...editors].find(({ isOnShow }) => isOnShow(sent.recordId))
     const isWhole = Boolean(editor && isEqual(editor.lines(), sent.lines))
     if (!isWhole && !isAsked) showAlert(`${momentOf(sent)}已入账，退换货单${ordersSn}。`)
     if (editor) editor.booked(sent, isWhole)

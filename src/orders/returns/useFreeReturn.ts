@@ -121,14 +121,14 @@ export function useFreeReturn({
     restored(draft) {
       clientDetail.value = draft.clientDetail ?? null
       storehouse.value = draft.storehouse ? withShop(draft.storehouse) : undefined
-      sentReturns.adopt(editor.record())
+      sentReturns.adopt(editor.recordId())
       if (tags.rfidEntryVisible.value && draft.rfidUnicodes) tags.restoreUnicodes(draft.rfidUnicodes, lines.value)
     },
     opened() {
       warehouse.begin()
       void tracked(document.begin(owed.askOwed))
     },
-    left: (record) => void askAboutTags('refund', sentReturns.of(record)),
+    left: (recordId) => void askAboutTags('refund', sentReturns.of(recordId)),
     cleared() {
       invalidGoodsList.value = []
       owed.forget()
@@ -186,7 +186,7 @@ export function useFreeReturn({
   }
 
   const saving = useReturnSaving(document, {
-    record: editor.record,
+    recordId: editor.recordId,
     about: () => comingBack(lines.value),
     lines: () => toSentLines(lines.value),
     mayBeSaved: () => mayComeBack(lines.value, storehouse.value?.val ?? '', clientId.value || 0),

@@ -39,10 +39,10 @@ export function useOrderRefund({
     lines: () => exchangeGoodsList
   })
 
-  let record = newRecordId()
+  let recordId = newRecordId()
   /** What was checked is what is sent: nobody changes it between. */
   const saving = useReturnSaving(document, {
-    record: () => record,
+    recordId: () => recordId,
     about: () => [row().ordersSn, ...comingBack(returned.value)],
     lines: goods.sentLines,
     async loadWhatIsLeft() {
@@ -75,7 +75,7 @@ export function useOrderRefund({
     unanswered,
     saved,
     takeOut(sent) {
-      record = newRecordId()
+      recordId = newRecordId()
       closePopups()
       goods.takeOut(sent)
       void goods.loadAnew().then((fault) => fault && showText(fault))
@@ -105,7 +105,7 @@ export function useOrderRefund({
       return (await document.mayGoOn()) && owed.mayGoOn()
     },
     reset() {
-      record = newRecordId()
+      recordId = newRecordId()
       saving.reset()
       owed.forget()
       goods.reset()

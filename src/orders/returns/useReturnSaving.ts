@@ -23,7 +23,7 @@ import type { ReturnDocument } from './useReturnDocument'
 /** What the two editors tell apart: a return against a sale, and one of its own. */
 export interface ReturnEditor {
   /** Which return is in the editor: what was sent before for the same one is known by it. */
-  record(): string
+  recordId(): string
   /** What it concerns: the sale, or the goods. Others that were sent for it are asked about. */
   about(): string[]
   lines(): SentLine[]
@@ -64,7 +64,7 @@ export function useReturnSaving(
   const document = shallowRef<OrderHeader>()
 
   openReturnEditor({
-    isOnShow: (record) => record === editor.record(),
+    isOnShow: (recordId) => recordId === editor.recordId(),
     lines: editor.lines,
     booked({ ordersSn = '', soldTags = [], lines }, isWhole) {
       phone.close()
@@ -79,7 +79,7 @@ export function useReturnSaving(
   function present() {
     const { trueAmount, refundStatus } = summary.value
     return {
-      record: editor.record(),
+      recordId: editor.recordId(),
       about: editor.about(),
       amount: money(trueAmount).abs().toFixed(2),
       refundStatus,
@@ -91,7 +91,7 @@ export function useReturnSaving(
 
   /** False when this return has been booked already, or may have been and the cashier wants to look first. */
   async function mayBeSent() {
-    const matter = { record: editor.record(), about: editor.about(), look: editor.loadWhatIsLeft }
+    const matter = { recordId: editor.recordId(), about: editor.about(), look: editor.loadWhatIsLeft }
     const may = await sentReturns.mayBeSent(matter)
     if (!may) editor.unanswered()
     return may
@@ -142,8 +142,8 @@ export function useReturnSaving(
   }
 
   async function payByPhone(fields: ReturnSaveRequest) {
-    const own = editor.record()
-    const isStill = () => own === editor.record()
+    const own = editor.recordId()
+    const isStill = () => own === editor.recordId()
     await sentReturns.payByPhone(
       phone,
       present(),
@@ -182,8 +182,8 @@ export function useReturnSaving(
   async function confirm() {
     if (committing.value || phone.scanPayPopupVisible.value) return
     committing.value = true
-    const own = editor.record()
-    const isStill = () => own === editor.record()
+    const own = editor.recordId()
+    const isStill = () => own === editor.recordId()
     try {
       if (!(await mayBeSent()) || !(await editor.mayBeSaved()) || !(await mayUseBalance()) || !isStill()) return
       const { refundStatus, trueAmount } = summary.value

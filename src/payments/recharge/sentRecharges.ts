@@ -24,7 +24,7 @@ export interface SentRecharge extends Sent {
 
 /** The recharge popup of a screen. */
 export interface OpenRecharge {
-  isOnShow(record: string): boolean
+  isOnShow(recordId: string): boolean
   done(sent: SentRecharge): void
 }
 const popups = new Set<OpenRecharge>()
@@ -68,7 +68,7 @@ export const sentRecharges = sentList<SentRecharge>('recharge', {
   paid(sent) {
     announce(sent)
     noteBalancesChanged()
-    const popup = [...popups].find(({ isOnShow }) => isOnShow(sent.record))
+    const popup = [...popups].find(({ isOnShow }) => isOnShow(sent.recordId))
     if (popup) return popup.done(sent)
     lateRecharges.value = [...lateRecharges.value, sent]
     emit('balancesChanged')

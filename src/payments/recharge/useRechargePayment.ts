@@ -41,11 +41,11 @@ export function useRechargePayment({
   /** For the popup that offers its ticket. */
   const done = shallowRef<SentRecharge>()
   /** The recharge that the popup is open for. */
-  let record = newRecordId()
+  let recordId = newRecordId()
   openRecharge({
-    isOnShow: (sent) => sent === record,
+    isOnShow: (sent) => sent === recordId,
     done(sent) {
-      record = newRecordId()
+      recordId = newRecordId()
       close()
       phone.close()
       confirmPopupVisible.value = false
@@ -79,7 +79,7 @@ export function useRechargePayment({
     const { id: clientId = '', clientName, cellphone, balance } = client()
     const { rechargeAmount, promotionalAmount } = form.rechargeForm
     return {
-      record,
+      recordId,
       about: [String(clientId)],
       amount: moneyText(rechargeAmount),
       clientName,
@@ -93,7 +93,7 @@ export function useRechargePayment({
   }
 
   /** False when this member's last recharge has gone through after all, or may have and the cashier wants to look first. */
-  const mayRecharge = () => sentRecharges.mayBeSent({ record, about: [String(client().id ?? '')] })
+  const mayRecharge = () => sentRecharges.mayBeSent({ recordId, about: [String(client().id ?? '')] })
 
   async function book() {
     phone.close()
@@ -199,7 +199,7 @@ export function useRechargePayment({
      * no answer: once they pay otherwise, somebody has to look whether the phone has paid as well.
      */
     startAnew() {
-      record = lostCodeOf(client())?.record ?? newRecordId()
+      recordId = lostCodeOf(client())?.recordId ?? newRecordId()
       phone.close()
     }
   }

@@ -114,13 +114,13 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
         } = (Array.isArray(object) ? {} : (object ?? {})) as ScanPayResult
         const known = { ordersSn, tradeSn: trade?.tradeSn }
         if (Number(statusCode) === 1) return { end: 'booked', known }
-        if (order && identity.isAtTill(payment.record)) header.setDocument(order)
+        if (order && identity.isAtTill(payment.recordId)) header.setDocument(order)
         return { end: Number(statusCode) === 10003 ? 'waiting' : 'refused', known }
       },
       async (reply) => {
         logRefusal(payment.isQuick ? 'quickPaymentOrderApi' : 'submitScanPayOrderApi', reply)
         const message = reply.content || (Number(reply.statusCode) === 11001 ? '抖音券核销失败。' : PHONE_REFUSED)
-        if (!identity.isAtTill(payment.record)) return { message }
+        if (!identity.isAtTill(payment.recordId)) return { message }
         markRefused(reply)
         if (!isGone(reply)) return { message }
         await handleDeletedDraftOrder('scan')

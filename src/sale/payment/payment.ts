@@ -51,9 +51,9 @@ export function usePayment(needs: Settled) {
     if (submitting.value) return
     submitting.value = true
     const unlock = panels.lock('正在收银，请稍候', { endsSale: true })
-    const record = identity.saleId.value
+    const saleId = identity.saleId.value
     try {
-      await work(() => identity.isAtTill(record))
+      await work(() => identity.isAtTill(saleId))
     } finally {
       submitting.value = false
       unlock()

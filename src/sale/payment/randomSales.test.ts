@@ -160,7 +160,7 @@ interface Customer {
   /** Held without the till's knowing. */
   isOnList?: boolean
   /** What a hand has left chosen of their coupons, once it has touched them, and for which sale. */
-  coupons?: { codes: string[]; record: string }
+  coupons?: { codes: string[]; saleId: string }
   /** Booked without the till's knowing. Nobody looks unless the till asks. */
   isSeenInBooks?: boolean
 }
@@ -292,7 +292,7 @@ async function takeFromList({ sn: ordersSn, memberId: clientId }: ShopSale) {
   if (sale.cart.isEmpty.value)
     await during(atTheTill(() => sale.drafts.loadDraftOrder({ ordersSn, clientId } as never)))
   customer.isOnList = sale.cart.isEmpty.value
-  if (customer.coupons) customer.coupons.record = isAsChosen ? sale.identity.saleId.value : ''
+  if (customer.coupons) customer.coupons.saleId = isAsChosen ? sale.identity.saleId.value : ''
   if (isListed) atTheTill(() => (sale.panels.mainContentType.value = 'goods'))
 }
 
@@ -361,7 +361,7 @@ function chooseCoupons() {
   const chosen = oneIn(2) || !fitting.length ? [] : [oneOf(fitting)]
   sale.settlement.updateCoupon(chosen)
   const codes = chosen.map(({ couponCode }) => couponCode)
-  customer.coupons = { codes, record: sale.identity.saleId.value }
+  customer.coupons = { codes, saleId: sale.identity.saleId.value }
   story.push(`chooses ${codes.join() || 'no coupon'}`)
 }
 /** Whatever was asked for anew, or held and taken back meanwhile. */
@@ -373,7 +373,7 @@ function expectCouponsAsChosen({ url, data }: RequestDescription) {
     .filter(({ promotionType }) => promotionType === 100)
     .flatMap(({ promotionParam = '[]' }) => JSON.parse(promotionParam) as { couponCode: string }[])
     .map(({ couponCode }) => couponCode)
-  const isChosen = customer.coupons && sale.identity.isAtTill(customer.coupons.record)
+  const isChosen = customer.coupons && sale.identity.isAtTill(customer.coupons.saleId)
   const chosen = isChosen ? customer.coupons!.codes : codes
   const faults = [
     codes.length && reductions.some(({ promotionType }) => promotionType === 2) && 'points join coupons',

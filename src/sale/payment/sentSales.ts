@@ -46,7 +46,7 @@ async function endOfDocument(payment: SentPayment): Promise<TradeEnd | undefined
 
 /** The register that is open in this window. */
 interface Register {
-  isAtTill(record: string): boolean
+  isAtTill(saleId: string): boolean
   /** There, a paid sale leaves the cart. */
   paid(payment: SentPayment): void
   /** The payment's document, as it stands on the backend. */
@@ -58,8 +58,8 @@ export function openRegister(own: Register) {
   onScopeDispose(() => void registers.delete(own))
 }
 /** The one with this sale at the till, else any. */
-const registerFor = ({ record }: SentPayment) =>
-  [...registers].find(({ isAtTill }) => isAtTill(record)) ?? [...registers].at(-1)
+const registerFor = ({ recordId }: SentPayment) =>
+  [...registers].find(({ isAtTill }) => isAtTill(recordId)) ?? [...registers].at(-1)
 
 const wordsOf = ({ isHeld, isByPhone }: SentPayment) => {
   const shared = { it: '这一单', same: '相同商品可能已经收款' }
@@ -77,15 +77,15 @@ export const sentSales = sentList<SentPayment>('sale', {
   paid(payment) {
     followDocument(payment)
     const register = registerFor(payment)
-    if (!register?.isAtTill(payment.record)) unsoldSales.takeOutSold(payment)
+    if (!register?.isAtTill(payment.recordId)) unsoldSales.takeOutSold(payment)
     if (register) return register.paid(payment)
     showAlert(`${momentOf(payment)}已成功，单据${payment.ordersSn ?? ''}。如需小票，请在销售单中打印。`)
   }
 })
 
 /** Whoever puts a sale away is told what may have been booked of it. */
-export async function mayPutAway(record: string, confirmButtonText: string) {
-  const open = sentSales.of(record).filter(({ isAgreed, paidBy }) => !isAgreed && !paidBy)
+export async function mayPutAway(saleId: string, confirmButtonText: string) {
+  const open = sentSales.of(saleId).filter(({ isAgreed, paidBy }) => !isAgreed && !paidBy)
   if (!open.length) return true
   const agrees = await confirmed({
     title: '这一单可能已经入账',
@@ -101,7 +101,7 @@ export async function mayPutAway(record: string, confirmButtonText: string) {
 }
 
 /** Which sale a document was made for, as long as something that was sent for it is open. */
-export const recordOf = (ordersSn: string) => sentSales.all().find((payment) => payment.ordersSn === ordersSn)?.record
+export const saleIdOf = (ordersSn: string) => sentSales.all().find((payment) => payment.ordersSn === ordersSn)?.recordId
 
 /** These goods were held: the one who asks whether they were has them on the screen again. */
 export function forgetHeld(cart: CartLine[]) {

@@ -91,7 +91,7 @@ export function useSoldSale({ identity, cart, customer, member, vouchers, settle
       const { ordersSn = '', amount, cartList, clientDetail } = payment
       const remember = () =>
         Promise.allSettled([member.saveLastClient(clientDetail), member.saveLastSaler(payment.orderDetail)])
-      if (identity.isAtTill(payment.record)) {
+      if (identity.isAtTill(payment.recordId)) {
         const orderDetail = { ...payment.orderDetail, finalTotalAmount: amount }
         flushPriceChangeLog({ ordersSn, orderDetail, clientDetail, cartList })
         rfid.sold(payment)

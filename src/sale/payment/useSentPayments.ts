@@ -22,7 +22,7 @@ export function useSentPayments({
   openRegister({
     isAtTill: identity.isAtTill,
     paid: sold,
-    found: ({ record }, order) => void (identity.isAtTill(record) && header.setDocument(order))
+    found: ({ recordId }, order) => void (identity.isAtTill(recordId) && header.setDocument(order))
   })
 
   // What is scanned next isn't what was sent.
@@ -40,7 +40,7 @@ export function useSentPayments({
   return {
     /** What is being paid, as it stands now. */
     present: (payAmountList: PayAmountLine[], kind: Pick<SentPayment, 'isQuick' | 'isHeld'> = {}) => ({
-      record: identity.saleId.value,
+      recordId: identity.saleId.value,
       about: goodsIn(cart.cartList.value),
       amount: settlement.amounts.finalTotalAmount.value,
       ordersSn: header.orderDetail.value.ordersSn,
@@ -54,7 +54,7 @@ export function useSentPayments({
     }),
 
     /** False when the sale has been paid already, or may have been and the cashier wants to look first. */
-    mayPay: () => sentSales.mayBeSent({ record: identity.saleId.value, about: goodsIn(cart.cartList.value) })
+    mayPay: () => sentSales.mayBeSent({ recordId: identity.saleId.value, about: goodsIn(cart.cartList.value) })
   }
 }
 export type SentPayments = ReturnType<typeof useSentPayments>

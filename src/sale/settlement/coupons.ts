@@ -22,8 +22,8 @@ export function useCoupons({ header, identity }: Begun) {
   const selectedCoupon = shallowRef<SaleCoupon[]>([])
   const couponVisible = ref(false)
   /** The cashier adds goods for it. */
-  const aimedAt = shallowRef<{ record: string; couponCode: string }>()
-  const aim = () => (aimedAt.value?.record === identity.saleId.value ? [aimedAt.value.couponCode] : [])
+  const aimedAt = shallowRef<{ saleId: string; couponCode: string }>()
+  const aim = () => (aimedAt.value?.saleId === identity.saleId.value ? [aimedAt.value.couponCode] : [])
   const wanted = () => {
     const { chosenCoupons, draftSaveCouponCode = [] } = header.orderDetail.value
     return chosenCoupons ?? draftSaveCouponCode
@@ -63,7 +63,7 @@ export function useCoupons({ header, identity }: Begun) {
 
     choose,
     /** What can't be used yet, until its goods are in the cart. */
-    aimAt: ({ couponCode }: SaleCoupon) => void (aimedAt.value = { record: identity.saleId.value, couponCode }),
+    aimAt: ({ couponCode }: SaleCoupon) => void (aimedAt.value = { saleId: identity.saleId.value, couponCode }),
     /** Somebody wants coupons, which have to be asked about anew when the cart changes. */
     areWanted: () => wanted().length > 0 || aim().length > 0,
 

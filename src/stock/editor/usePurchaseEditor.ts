@@ -209,7 +209,7 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
         const about = lines.value.map(({ key }) => key)
         const toBook = {
           booking: 'purchase',
-          record: editor.record(),
+          recordId: editor.recordId(),
           about,
           amount: summary.value.totalTrueAmount
         } as const

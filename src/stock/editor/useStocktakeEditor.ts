@@ -160,7 +160,7 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
         const pieces = lines.value.reduce((count, line) => count + Number(line.checkNumber), 0)
         const toBook = {
           booking: 'stocktake',
-          record: editor.record(),
+          recordId: editor.recordId(),
           about: lines.value.map(({ key }) => key),
           pieces
         } as const

@@ -238,7 +238,7 @@ export function useTransferEditor(
         const pieces = lines.value.reduce((count, line) => count + Number(line.transferNumber), 0)
         const toBook = {
           booking: 'transfer',
-          record: editor.record(),
+          recordId: editor.recordId(),
           about: lines.value.map(({ key }) => key),
           pieces
         } as const

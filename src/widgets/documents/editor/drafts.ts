@@ -9,7 +9,7 @@ import { openWindows, thisWindow } from '@/core/base/windows'
 export interface DocumentDraft<Line extends object = { goodsSn: string }> {
   goodsList: Line[]
   /** Which document it is, from its beginning to its end. */
-  record: string
+  recordId: string
   /** Whose editor has written it: as long as both are open, and it isn't put aside, it belongs there. */
   window?: string
   isPutAside?: boolean
@@ -20,15 +20,15 @@ export function draftsOf<Line extends { goodsSn: string }, More extends object =
   key: StoredKey,
   failed?: Parameters<typeof unfinished>[0]['failed']
 ) {
-  const drafts = unfinished<'record', More & Partial<DocumentDraft<Line>>>({
+  const drafts = unfinished<'recordId', More & Partial<DocumentDraft<Line>>>({
     key,
-    idField: 'record',
+    idField: 'recordId',
     isWhole: ({ goodsList }) => recordsIn(goodsList).some(({ goodsSn }) => goodsSn),
     failed
   })
   return {
     ...drafts,
-    find: (userId: Id, id: string) => drafts.of(userId).find(({ record }) => record === id),
+    find: (userId: Id, id: string) => drafts.of(userId).find(({ recordId }) => recordId === id),
     async waiting(userId: Id, own = thisWindow()) {
       const isOpen = await openWindows()
       return drafts.of(userId).filter(({ window: owner, isPutAside }) => isPutAside || owner === own || !isOpen(owner))

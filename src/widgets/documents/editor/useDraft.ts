@@ -18,7 +18,7 @@ interface Drafted<Line, More> {
   /** What the draft keeps beside the lines. */
   kept: () => More
   /** The draft's lines come into the editor, which has none. */
-  restore: (draft: Partial<More> & Pick<DocumentDraft, 'record'> & { goodsList?: Line[] }) => void
+  restore: (draft: Partial<More> & Pick<DocumentDraft, 'recordId'> & { goodsList?: Line[] }) => void
   /** All that is in the editor goes. */
   clear: () => void
 }
@@ -39,7 +39,7 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
   // Whoever signs in next has an editor, and drafts, of their own.
   const userId = currentUserId()
   const ownWindow = thisWindow()
-  let record = newRecordId()
+  let recordId = newRecordId()
   /** The one that was written last: after 清空 the document before. */
   let stored: string | undefined
   let isOpen = false
@@ -47,15 +47,15 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
 
   /** What comes next is another document. Gives the one before. */
   function renew() {
-    const before = record
-    record = newRecordId()
+    const before = recordId
+    recordId = newRecordId()
     return before
   }
 
   /** Another window has taken it up, and may have ended it since. */
   function isElsewhere() {
-    if (!lines.value.length || stored !== record) return false
-    const held = drafts.find(userId, record)
+    if (!lines.value.length || stored !== recordId) return false
+    const held = drafts.find(userId, recordId)
     return held ? held.window !== ownWindow : !isOpen
   }
   function giveUp() {
@@ -73,8 +73,8 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
   const others = () =>
     drafts
       .of(userId)
-      .filter((one) => one.record !== record && (one.record === stored || one.window === ownWindow))
-      .map((one) => one.record)
+      .filter((one) => one.recordId !== recordId && (one.recordId === stored || one.window === ownWindow))
+      .map((one) => one.recordId)
 
   function write() {
     clearTimeout(waiting)
@@ -83,8 +83,8 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
     try {
       // The other SKUs of its goods have lines of their own: with each line, they would fill the storage.
       const goodsList = lines.value.map((line) => ({ ...line, skuList: undefined }))
-      drafts.keep(userId, { ...kind.kept(), goodsList, record, window: ownWindow, isPutAside: !isOpen }, others())
-      stored = record
+      drafts.keep(userId, { ...kind.kept(), goodsList, recordId, window: ownWindow, isPutAside: !isOpen }, others())
+      stored = recordId
       return true
     } catch (error) {
       logFault('saveLocalDraft', error)
@@ -98,7 +98,7 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
   function remove() {
     clearTimeout(waiting)
     waiting = undefined
-    for (const gone of [record, ...others()]) drafts.remove(userId, gone)
+    for (const gone of [recordId, ...others()]) drafts.remove(userId, gone)
     stored = undefined
   }
 
@@ -109,7 +109,7 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
     if (lines.value.length) return void write()
     const [draft] = await drafts.waiting(userId, ownWindow)
     if (!draft || !visible.value || lines.value.length) return
-    stored = record = draft.record
+    stored = recordId = draft.recordId
     kind.restore(draft)
     write()
   }
@@ -131,5 +131,5 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
     window.removeEventListener('pageshow', comeBack)
   })
 
-  return { record: () => record, renew, save, remove, open, putAside }
+  return { recordId: () => recordId, renew, save, remove, open, putAside }
 }

@@ -39,7 +39,7 @@ interface Kind<More extends object> {
   /** It's on show, with the lines that it begins with. */
   opened?: () => void
   /** Its lines are gone, booked or not; what comes next is another document. */
-  left?: (record: string) => void
+  left?: (recordId: string) => void
   /** Its lines are gone: what belonged to them goes too. */
   cleared?: () => void
   /**
@@ -204,7 +204,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     find,
     latest,
     /** Which document it is, from its beginning to its end: what was sent for it is known by this, and the draft keeps it. */
-    record: draft.record,
+    recordId: draft.recordId,
     allScanned,
     /** The picker begins with the document's lines, and hands all of them back: what was scanned before has to be there. */
     async mayPick() {
