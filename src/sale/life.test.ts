@@ -6,7 +6,7 @@ import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { renewWindow } from '@/core/base/windows'
 import { couponRecord } from '@/core/trade/vouchers'
-import { isSold } from '@/devices/rfid/soldTags'
+import { isTagSold } from '@/devices/rfid/soldTags'
 import { sentSales } from './payment/sentSales'
 import { createSale, type Sale } from './sale'
 
@@ -109,7 +109,7 @@ test.each(['清空', '忽略'])('whoever puts a sale away says whether its tags 
   }
   await Promise.resolve()
   expect(asked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '这一单已经入账了吗？' }))
-  expect([sale.cart.isEmpty.value, isSold('U1'), sentSales.all()]).toEqual([true, true, []])
+  expect([sale.cart.isEmpty.value, isTagSold('U1'), sentSales.all()]).toEqual([true, true, []])
 })
 
 test('忽略 gives up no sale whose voucher the platform has redeemed: it is back, to be paid or held', async () => {
