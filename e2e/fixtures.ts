@@ -106,7 +106,7 @@ export async function scan(page: Page, code: string, pace = 8) {
       type: 'keyDown',
       key,
       text: isEnter ? '\r' : key,
-      // Those of other signs aren't their characters'.
+      // The key codes of other signs aren't those of their characters.
       windowsVirtualKeyCode: isEnter ? 13 : /\w/.test(key) ? key.toUpperCase().charCodeAt(0) : 0,
       timestamp: (begun + index * pace) / 1000
     })

@@ -16,7 +16,7 @@ export default defineConfig({
   grepInvert: Object.keys(LEFT_OUT).map((title) => new RegExp(title)),
   use: {
     ...tests.use,
-    // Its policies know no exception for the test runner.
+    // The oldest Chromium's policies know no exception for the test runner.
     bypassCSP: true,
     launchOptions: { executablePath: process.env.CHROMIUM, args: ['--no-zygote', '--use-gl=swiftshader'] }
   }

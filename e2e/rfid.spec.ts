@@ -11,7 +11,7 @@ async function startReader(page: Page) {
   await strip(page, '扫码').click()
   await expect(strip(page, '停止')).toBeVisible()
 }
-/** It opens by itself, once it is known that a tag has no goods. */
+/** The list of readings opens by itself, once it is known that a tag has no goods. */
 const closeRecords = (page: Page) =>
   page.getByRole('dialog').filter({ hasText: '扫描明细' }).getByRole('button', { name: '关闭' }).click()
 /** How many pieces each report to the tag system names. */

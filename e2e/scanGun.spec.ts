@@ -30,7 +30,7 @@ test('on a slow till a scan is a piece in the cart, whatever amount is being typ
   await scan(page, SWEATER)
   await expect(cart).toContainText('×2')
   await expect(amount).toContainText('请输入收银金额')
-  // It listens to keys once it has opened.
+  // The field's keypad listens to keys once it has opened.
   await expect(amount).not.toHaveClass(/-active/)
   // Two fingers are as quick as a gun.
   await scan(page, '12', 15)

@@ -83,7 +83,7 @@ test('thirty lines are bought with picker and scanner, go back to the supplier a
   await undoNewest(page)
   expect(stockOf(shop)).not.toEqual(before)
 
-  // Its own number finds it.
+  // The purchase's own number finds it.
   await button(page, '采购入库').click()
   await scan(page, purchase!.sn)
   await button(page, '撤销').click()

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 
 const project = new URL('..', import.meta.url)
 
-/** Those that stand elsewhere than their address says. */
+/** Files that stand elsewhere than their address says. */
 const ELSEWHERE: Record<string, string> = {
   '/sandbox/': '/sandbox/desk/index.html',
   '/sandbox/desk/variables.css': '/src/styles/variables.css',

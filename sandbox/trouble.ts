@@ -13,7 +13,7 @@ export interface Trouble {
   answersLate?: number
   /** The connection breaks: nothing was booked, or all was. */
   lost?: 'before' | 'after'
-  /** It is refused, with what the till is told for this reason. */
+  /** The request is refused, with what the till is told for this reason. */
   refusal?: Refusal
   /** What the customer does who pays by scan, whatever the code: see the README. */
   customer?: keyof typeof CUSTOMERS
@@ -26,7 +26,7 @@ interface SaleFields {
   authCode?: string
 }
 
-/** Those that the till knows by their number or text. */
+/** Refusals that the till knows by their number or text. */
 const REFUSALS = {
   vouchers: () => refuse('抖音券核销失败', 11001, []),
   goods: ({ goods = '[]' }: SaleFields) => {

@@ -26,7 +26,7 @@ function editing(kind: string, list: List, right: string, save = 'SaveOrUpdate')
       right,
       answers('updateColor', ({ shop, body }: Call<Saved>) => {
         const fields: Record<string, unknown> = { ...body }
-        // They come as texts, and go out as numbers.
+        // Switches come as texts, and go out as numbers.
         for (const key of SWITCHES) if (fields[key] !== undefined) fields[key] = Number(fields[key])
         const known = rows(shop).find(({ id }) => id === Number(body.id ?? NaN))
         if (body.id !== undefined) Object.assign(known ?? refuse('找不到要修改的数据'), fields, { id: known!.id })

@@ -57,7 +57,7 @@ function newDesk(service: PrintService, assistant: RfidAssistant, [shop]: Shop[]
       switch: (changed: Partial<Moods>) => void Object.assign(state.moods, changed),
       /** To another port, or off. */
       movePrintService: ({ port }: { port?: number }) => (port ? service.start(port) : service.stop()),
-      /** It still takes connections, and says nothing. */
+      /** The print service still takes connections, and says nothing. */
       mutePrintService: () => service.mute(),
       turnAssistant: ({ mood }: { mood: AssistantMood }) => assistant.turn(mood),
       /** On the reader: a new basket, the same once more, or nothing. */

@@ -45,7 +45,7 @@ export async function startPrintService(ports: number[], print: (job: Job) => bo
     const isListening = await new Promise<boolean>((resolve) =>
       fresh.once('error', () => resolve(false)).listen(port, '127.0.0.1', () => resolve(true))
     )
-    // It ends with the sandbox.
+    // The service ends with the sandbox.
     if (isListening) server = fresh.unref()
     return isListening
   }

@@ -15,7 +15,7 @@ const listen = (server: Server, port: number) =>
     server
       .once('error', () => resolve(false))
       .listen(port, '127.0.0.1', () => resolve(true))
-      // It ends with the sandbox.
+      // The assistant ends with the sandbox.
       .unref()
   )
 const portOf = (server?: Server) => (server?.address() as AddressInfo | null | undefined)?.port
@@ -70,7 +70,7 @@ export async function startRfidAssistant({ http, stream }: { http: number[]; str
       const server = createServer(({ url = '' }, response) => void answer(url, response))
       if (!(await listen(server, port))) continue
       running = { server, tags }
-      // It comes back where it was.
+      // The assistant comes back where it was.
       http = [portOf(server)!]
       stream = portOf(tags.server)!
       return

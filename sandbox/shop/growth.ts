@@ -25,7 +25,7 @@ function styleLike(shop: Shop, sample: Goods, place: number): Goods {
   }
 }
 
-/** They are bought some thousand at a time; every fourth lot fills the common warehouse too. */
+/** More goods, bought some thousand at a time; every fourth lot fills the common warehouse too. */
 function addGoods(shop: Shop, count: number) {
   const samples = [...shop.goods]
   const added = Array.from({ length: count }, (_, place) => styleLike(shop, samples[place % samples.length]!, place))

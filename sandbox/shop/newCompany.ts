@@ -7,7 +7,7 @@ interface Registration {
   cellphone: string
   comName: string
   realName: string
-  /** Its digest. */
+  /** The password's digest. */
   password: string
   trade: Shop['trade']
 }

@@ -4,7 +4,7 @@ import type { Cents, Payment, Sale, SaleLine, Shop } from './types.ts'
 
 /* What of a sale can still come back: pieces, their money, and how much of that by phone. */
 
-/** Those of the sale that count; what an undone one sent back by phone stays sent. */
+/** The returns of the sale that count; what an undone one sent back by phone stays sent. */
 const returnsOf = ({ documents }: Shop, saleSn: string, withUndone = false) =>
   documents.filter(
     (one): one is Sale =>

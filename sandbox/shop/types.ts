@@ -93,7 +93,7 @@ export interface Shop {
   lastId: number
 }
 
-/** Its number and its shop together tell a warehouse apart; shop 0 is all of them. */
+/** A warehouse is told by its number and its shop together; shop 0 is all of them. */
 export type Warehouse = Row<Omit<StorehouseOption, 'val' | 'text' | 'storeName' | 'onlyKey'>> & {
   name: string
   storeId: number
@@ -112,7 +112,7 @@ export interface User {
   userName: string
   cellphone: string
   realName: string
-  /** Its digest. */
+  /** The password's digest. */
   password: string
   roles: number[]
   storeId: number
@@ -152,7 +152,7 @@ export interface Member extends Omit<Row<MemberRecord>, 'score' | 'banlance' | '
   /** The balance: what was paid in, and what the shop added. */
   principal: Cents
   gift: Cents
-  /** Its digest, once the member has chosen one. */
+  /** The password's digest, once the member has chosen one. */
   balancePassword?: string
   /** By the member-card code. */
   justJoined?: true
@@ -307,7 +307,7 @@ export interface Sale extends Paper {
   /** Negative when the shop pays. */
   due: Cents
   payments: Payment[]
-  /** Its goods have left the warehouse. */
+  /** The goods have left the warehouse. */
   shipped: boolean
   /** The sale that a return belongs to. */
   saleSn?: string

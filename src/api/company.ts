@@ -83,7 +83,7 @@ export interface StorehouseQuery {
   filterComStore?: 1 | 2
   /** 1: over all shops. */
   multiStore?: 1
-  /** Those that the user may use under this access right. */
+  /** Only warehouses that the user may use under this access right. */
   resourceEnName?: string
   page?: number
   status?: 1

@@ -14,7 +14,7 @@ export interface ConsumeBackRecord {
   receiptSn?: string
   /** A list, or its JSON text. */
   awardCoupon?: unknown[] | string
-  /** Those that are still valid. */
+  /** The coupons among them that are still valid. */
   consumeBackCouponUserList?: Listed<{ couponCode: string }>
 }
 

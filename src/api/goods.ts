@@ -199,7 +199,7 @@ export interface GoodsListQuery extends PageQuery {
 }
 
 export interface LabelGoodsQuery extends GoodsListQuery {
-  /** These goods alone. */
+  /** One style alone. */
   id?: Id
   lstGoodsSn?: string[]
   name?: string
@@ -336,7 +336,7 @@ export interface GoodsNarrowing {
   materialId?: Id
   seasonId?: Id
   year?: Id
-  /** Its name. */
+  /** The unit's name. */
   unit?: Id
   supplierId?: Id
 }

@@ -67,7 +67,7 @@ interface Rows {
     always?: Always
   ): (first: A, second: B, extra?: Extra) => Promise<R>
 }
-/** Their last argument: false asks the backend and renews the kept reply; anything else may be served from it. */
+/** What the call is given last: false asks the backend and renews the kept reply; anything else may bring that one. */
 interface CachedRows {
   <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (cache?: boolean) => Promise<R>
   <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): (first: A, cache?: boolean) => Promise<R>

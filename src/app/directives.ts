@@ -19,7 +19,7 @@ export const showMore: Directive<HTMLElement, Text> = {
 interface ScrollTip {
   /** Selector of the container. */
   scrollDom: string
-  /** It scrolls sideways. */
+  /** The container scrolls sideways. */
   horizon?: boolean
 }
 

@@ -67,7 +67,7 @@ router.beforeEach((to, from) => {
 })
 router.afterEach((to, _from, refused) => {
   if (!refused) pageOnShow.value = to.name as RouteName
-  // It stands once Vue has rendered it.
+  // The page stands once Vue has rendered it.
   void nextTick(() => to.name === pageOpening.value && (pageOpening.value = undefined))
 })
 router.onError(() => void (pageOpening.value = undefined))

@@ -10,7 +10,7 @@ export const windowDialogs = reactive({
   connectPrintDialogVisible: false,
   printDeviceDialogVisible: false,
   printDeviceDialogParams: {} as object,
-  /** These two are made when they are first opened, and kept. */
+  /** Each of the two dialogs is made when it is first opened, and kept. */
   connectPrintDialogMounted: false,
   printDeviceDialogMounted: false
 })

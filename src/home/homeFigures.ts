@@ -15,7 +15,7 @@ export interface HomeDataFilter {
 /** Everybody's sales at this till. */
 export const standardFilter = (): HomeDataFilter => ({ salerId: '', storeId: '', sourceTerminal: 2 })
 
-/** These aren't the figures of the whole company. */
+/** The figures on show aren't those of the whole company. */
 export const isLimited = (filter: HomeDataFilter) => Object.values(filter).some((choice) => choice !== '')
 
 interface Choice {

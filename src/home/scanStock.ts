@@ -29,7 +29,7 @@ export function stockFigure({ number, availableNumber, storedCount }: ScannedSto
   return Number(figures.find(isGiven)) || 0
 }
 
-/** Those that hold the goods, in the order in which the shop has its warehouses. */
+/** The warehouses that hold the goods, in the order in which the shop has them. */
 export function warehousesOf(rows: ScannedStock[], known: readonly StorehouseOption[]): StockedWarehouse[] {
   const held = new Map<string, StockedWarehouse>()
   for (const { storehouseId: id, storehouseName: name } of rows)
@@ -58,7 +58,7 @@ interface View {
   mergeStock: boolean
   selectedStorehouseId?: Id
   basis: string
-  /** Its rows come first. */
+  /** The SKU whose rows come first. */
   sku?: SkuIds
 }
 export function stockInView(rows: ScannedStock[], { mergeStock, selectedStorehouseId: id, basis, sku }: View) {

@@ -24,7 +24,7 @@ const builtIn: BannerEntry[] = [
   { id: 2, imageUrl: customers, activityName: '', activityUrl: '' }
 ]
 
-/** Those that run at this time, each known by its place in the file; the app's own when none does. */
+/** The banners that run at this time, each known by its place in the file; the app's own when none does. */
 export function bannersAt(now: number, bannerList: BannerFile['bannerList'] = []): BannerEntry[] {
   const running = bannerList.flatMap((banner, id) => {
     if (!banner) return []

@@ -33,7 +33,7 @@ export function useMemberCoupons(clientId: () => Id) {
 
   return {
     couponPopupVisible,
-    /** Those that can be used now. */
+    /** The popup begins with the coupons that can be used now. */
     openCouponPopup() {
       couponStatus.value = COUPON_STATUS.OPEN
       couponPopupVisible.value = true

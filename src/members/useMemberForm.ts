@@ -53,7 +53,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
   const saving = ref(false)
   const newest = latest()
 
-  /** It stands in for the level. */
+  /** A paid card stands in for the level. */
   const paidCard = computed(() => (member.value?.paidMember?.promotionName ? member.value.paidMember : undefined))
   const hasLevelDiscount = computed(() => Number(levelConfig.value.discountType) === 1)
   const hasOneDiscount = computed(() => Number(levelConfig.value.discountType) === 2)
@@ -97,7 +97,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
   }
   function takeLevels(config: ClientLevelBaseConfig) {
     levelConfig.value = config
-    // They come after the form has opened without them.
+    // Levels may come after the form has opened without them.
     const form = record.value
     if (form && !form.id) Object.assign(form, { clientLevelId: form.clientLevelId || defaultLevel() }, oneDiscount())
   }

@@ -49,7 +49,7 @@ export function usePayLines({
   const payAmountList = shallowRef<PayAmountLine[]>(dealAmount(accounts(), toPay()))
   /** Index of the line that is typed into; -1 for none. */
   const currentInputKey = ref(-1)
-  /** Its text counts as selected: the next key replaces it. */
+  /** The line's text counts as selected: the next key replaces it. */
   const selectInputAccount = ref(false)
   /** The account that the cashier has typed an amount for last. */
   let typedFor: Id | undefined
@@ -119,7 +119,7 @@ export function usePayLines({
     changeAmount: computed(() => changeAmount(payAmountList.value, toPay().totalAmount)),
     isClosed: (line: PayAmountLine) => isClosed(line, toPay()),
     setKeyboardInputKey,
-    /** Their next change deals the sum anew. */
+    /** The next change of the accounts deals the sum anew. */
     forgetTyped: () => void (typedFor = undefined),
     /** The active line's text; the keyboard writes the text with its key applied. */
     keyboardValue: computed({

@@ -11,7 +11,7 @@ const paidRecords = new Map<string, Receipt>()
 export const isPaidFor = (recordId: string) => paidRecords.has(recordId)
 const ended = new Set<string>()
 
-/** It wasn't booked and won't be, or nobody has to be told any more. */
+/** What was sent wasn't booked and won't be, or nobody has to be told any more. */
 export const forget = ({ id }: Sent) => sentNotes.drop(id)
 
 /** What has become known since. */
@@ -35,7 +35,7 @@ export function endUnheard(note: Sent, receipt: Receipt) {
 /** What was sent ends once, whoever hears of it first: the one who waits, the next try, another window. */
 export function finish(note: Sent, { isAsked = false, isFromDocument = false } = {}) {
   const held = sentNotes.get(note.id)
-  // It's another window's by now, or has ended there.
+  // A note may be another window's by now, or have ended there.
   if (ended.has(note.id) || (held?.window ?? note.window) !== thisWindow()) return
   ended.add(note.id)
   sentNotes.drop(note.id)

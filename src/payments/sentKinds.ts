@@ -54,7 +54,7 @@ export function lostText(note: Sent) {
   return note.words ? `${note.words}\n${text}` : text
 }
 
-/** Its own record is sent again. */
+/** The question where the same sale, return or recharge is sent again. */
 export function ownQuestion(note: Sent): Question {
   const { act, it, end, place } = kindOf(note).words(note)
   const words = note.words ? `（${note.words}）` : ''

@@ -149,7 +149,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     know,
     forget,
     agree,
-    /** Its sale or return is on this window's screen again: nobody else follows what was sent for it. */
+    /** A sale or return is on this window's screen again: nobody else follows what was sent for it. */
     adopt: (recordId: string) => of(recordId).forEach(adopt),
 
     /** Sends it, and sees to its note. That nobody knows its end is told here; `looks`: whoever has read that. */
@@ -218,7 +218,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
         return false
       }
 
-      // They may end while another is asked about.
+      // Notes may end while another is asked about.
       const isStill = ({ id }: Note) => sentNotes.get(id) !== undefined
       const isTimedOut = (note: Note) => ends.get(note.id) === 'waiting' && age(note) > (behaviour.patience ?? Infinity)
       const again = of(recordId).filter((note) => !note.isAgreed && !note.paidBy && !isTimedOut(note))
@@ -230,7 +230,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
       }
       if (earlier.length && !(await confirmed(otherQuestion(earlier, isBooked)))) return false
       for (const note of earlier.filter(isStill)) know(note, { isPassed: true } as Partial<Note>)
-      // It may have been paid while the cashier was asked.
+      // The record may have been paid while the cashier was asked.
       return !isPaidFor(recordId)
     }
   }

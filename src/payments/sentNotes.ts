@@ -36,13 +36,13 @@ export interface Sent {
   /** What the backend calls that payment: it can be asked about. */
   tradeSn?: string
   ordersSn?: string
-  /** Its answer won't come any more. */
+  /** No answer will come any more. */
   isLost?: boolean
   /** What the backend said when it couldn't say yes or no. */
   words?: string
   /** Nothing was paid: the order was to wait. */
   isHeld?: boolean
-  /** Its own record goes on all the same: somebody has looked. */
+  /** The same sale or return goes on all the same: somebody has looked. */
   isAgreed?: boolean
   /** Another record about the same has gone on. */
   isPassed?: boolean

@@ -282,7 +282,7 @@ export function useCartPrices({
       return priceAgain((sku) => !sku.isGift && keys.has(skuKey(sku)))
     },
 
-    /** These SKUs of the cart leave their promotion. */
+    /** SKUs of the cart leave their promotion. */
     leavePromotions(left: ReadonlySet<CartSku>) {
       const keys = new Set([...left].map(fixedPriceSkuKey))
       const isLeft = (sku: CartSku) => !sku.isGift && keys.has(fixedPriceSkuKey(sku))

@@ -209,7 +209,7 @@ export function useDrafts({
     })
   }
 
-  /** They count at once, for goods that cost what they did; the form asks anew what they are worth. */
+  /** Coupons count at once, for goods that cost what they did; the form asks anew what they are worth. */
   function takeCoupons(detail: SaleOrderDetail) {
     const costsTheSame = money(detail.order?.trueTotalAmount).eq(money(cart.cartListAmount.value.totalTrueAmount))
     if (costsTheSame) settlement.coupons.selectedCoupon.value = couponsOf(detail)
@@ -227,7 +227,7 @@ export function useDrafts({
     await member.takeClient(Number(clientId) ? clientId : undefined)
     await vouchers.take(vouchersOf(detail))
     const { cartList, isReplaced } = await goodsOf(detail)
-    // They have paid meanwhile, which has been told: nothing of it stays for the next customer.
+    // The customer has paid meanwhile, which has been told: nothing of it stays for the next one.
     if (!identity.isAtTill(own)) return life.finish()
     header.update({ chosenCoupons: heldChoices.take(customer.clientDetail.value.id, cartList) })
     cart.change(() => cartList)
@@ -244,7 +244,7 @@ export function useDrafts({
     /** A held order into the empty register: whole, or not at all. */
     async loadDraftOrder(row: HeldOrderRow) {
       if (!panels.mayChange()) return
-      // They belong to a customer who is still here.
+      // Redeemed vouchers belong to a customer who is still here.
       if (vouchers.hasVerifiedCoupons()) return showText('存在已核销的抖音券，无法取单，请先收银或撤销')
       const unlock = panels.lock('挂单载入中，请稍候')
       const closeMask = showMask('挂单载入中...')

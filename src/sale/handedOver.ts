@@ -26,7 +26,7 @@ export function useHandedOver({ panels, customer, member, scanning, settlement }
     async take({ isShown, fromMembers }: { isShown: () => boolean; fromMembers: boolean }) {
       const { client, coupon, scanBarcode } = takeHandOver('CashRegister')
       await takeCustomer({ client, coupon })
-      // They may have got a balance, points or another level there, or money back for a sale that was undone.
+      // The customer may have got a balance, points or another level there, or money back for a sale that was undone.
       if ((fromMembers || panels.isFormShown.value) && !client)
         await settlement.refreshClientInfo(false).catch(() => {})
       // Whoever has left again doesn't want it any more.

@@ -108,7 +108,7 @@ const heldCoupons = (detail: SaleOrderDetail) => paramsOf<{ couponCode: string }
 /** The backend doesn't let it have them any more. */
 export const hasLostCoupons = (detail: SaleOrderDetail) =>
   !detail.extraData?.couponIsCanUse && heldCoupons(detail).length > 0
-/** It was settled before it was held, and had no coupon. */
+/** The order was settled before it was held, and had no coupon. */
 export const isSettledWithoutCoupon = (detail: SaleOrderDetail) =>
   Boolean(detail.saleCombinedPays?.length) && !heldCoupons(detail).length
 /** As far as the backend still allows them. What they take off together stands at the first. */

@@ -72,7 +72,7 @@ export function useLife({
     })
   }
 
-  /** Its user has signed out: what was still on its way is for nobody. */
+  /** Whoever sold here has signed out: what was still on its way is for nobody. */
   let isOver = false
   onScopeDispose(() => {
     isOver = true

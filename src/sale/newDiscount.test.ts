@@ -23,7 +23,7 @@ const add = async (goodsSn: string) => {
   await sale.cartPrices.addSingleSkuToCart({ ...of, goodId: goods.id, colorId, sizeId })
 }
 const prices = () => sale.cart.cartList.value.map(({ skuList }) => Number(skuList[0]!.truePrice))
-/** Their level gives this discount from now on. */
+/** The member's level gives this discount from now on. */
 const rise = (discount: number) => {
   const member = backend.shop.members.find(({ id }) => id === 103)!
   backend.shop.memberLevels.find(({ id }) => id === member.clientLevelId)!.discount = discount

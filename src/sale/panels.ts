@@ -48,7 +48,7 @@ export function usePanels() {
     switchMainContent: (type: RightContentType) =>
       void (mainContentType.value = mainContentType.value === type ? GOODS : type),
     busyWith,
-    /** It is being booked or held: what is scanned meanwhile is the next customer's. */
+    /** The sale is being booked or held: what is scanned meanwhile is the next customer's. */
     isEnding: () => locks.value.some(({ endsSale }) => endsSale),
     mayChange,
     /** Nobody changes the sale until the returned function is called, and those of all others who have locked it. */

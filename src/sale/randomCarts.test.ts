@@ -126,7 +126,7 @@ async function editSku(sale: Sale, detail: SkuDetail) {
   const line = sale.cart.cartList.value.length && oneOf(sale.cart.cartList.value)
   if (!line || sale.skuPopup.visible.value) return
   const sku = oneOf(line.skuList)
-  // It may be found when the popup is open.
+  // What is scanned may be found when the popup is open.
   if (whole(2)) scan()
   if (!sale.skuPopup.showGoodsDetail(line, whole(3) ? sku : undefined)) return
   await nextTick()

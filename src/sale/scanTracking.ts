@@ -5,7 +5,7 @@ export interface FailedScan {
   count: number
   description: string
   failType: FailType
-  /** Its colours and sizes are being read anew. */
+  /** The goods' colours and sizes are being read anew. */
   syncing?: boolean
   /** When each of them failed. */
   at: number[]

@@ -104,7 +104,7 @@ export function useScanning({
     playSound(true)
   }
 
-  /** It stands in the cart at once; when its price can't be had it leaves again. */
+  /** A scanned piece stands in the cart at once; when its price can't be had it leaves again. */
   async function addScannedSku(sku: ChosenSku, scan: ScannedPiece) {
     const isStillMeant = sameSale()
     const added = cartPrices.addSingleSkuToCart(sku)

@@ -89,7 +89,7 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
       isInHand = true
       undecided ??= 'hand'
     },
-    /** It is in the cart as it stands there. */
+    /** The piece is in the cart as the popup shows it. */
     decided() {
       undecided = undefined
       isInHand = false
@@ -101,7 +101,7 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
       const since = ++time
       return {
         choose,
-        /** It is in the cart: who is only looking at a piece sees the one in hand. What has been set or tapped stays. */
+        /** The scanned piece is in the cart: who only looks at another sees it now. What has been set or tapped stays. */
         follow: (picked: ChosenStyle, sku?: CartSku) =>
           void (visible.value && !undecided && !isInHand && since > shownAt && showGoodsDetail(picked, sku, since))
       }

@@ -34,7 +34,7 @@ const sales = unfinished<'saleId', UnsoldSale>({ key: 'backupSaleOrder', idField
 
 export const unsoldSales = {
   ...sales,
-  /** These goods are paid for, whoever rang them up; what was added since is another sale. */
+  /** Goods that are paid for leave the sale, whoever rang them up; what was added since is another one. */
   takeOutSold({ userId, recordId, cartList: sold, soldTags = [] }: SentPayment) {
     const held = sales.of(userId).find(({ saleId }) => saleId === recordId)
     if (!held) return

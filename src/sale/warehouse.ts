@@ -78,7 +78,7 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
   function mayChangeStorehouse() {
     if (!panels.mayChange('请先取消收银，再修改仓库')) return false
     const hasVouchers = vouchers.couponMap.value.size > 0
-    // They hold in their shop alone.
+    // Vouchers hold in their shop alone.
     if (hasVouchers) showText('订单存在抖音券无法切换仓库，请先移除抖音券')
     return !hasVouchers
   }

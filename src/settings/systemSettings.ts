@@ -20,7 +20,7 @@ const DEFAULTS = {
 }
 const KEYS = Object.keys(DEFAULTS) as (keyof typeof DEFAULTS)[]
 
-/** Those settings of the company that are changed in the till. */
+/** The company's settings that are changed in the till. */
 export type SystemSettings = typeof DEFAULTS & {
   /** Goes back as it came. */
   company: CompanyInfo

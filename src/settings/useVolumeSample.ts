@@ -4,7 +4,7 @@ import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
 import { playToEnd } from '@/devices/sound'
 
-/** It ends after this time, in ms, however much is left. */
+/** The sample ends after this time, in ms, however much is left. */
 const LONGEST = 5000
 
 function loadClips() {

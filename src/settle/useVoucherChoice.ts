@@ -61,7 +61,7 @@ export function useVoucherChoice({ vouchers, settlement, header, identity }: Sal
     if (Number(reply?.statusCode) !== 1) return showFail('撤销失败')
     const certificateList = record.certificateList.filter((one) => one !== redeemed)
     handleQuantityChange({ ...record, certificateList }, record.quantity - 1)
-    // It can't be revoked twice: whatever becomes of the popup, the sale is without it.
+    // A voucher can't be revoked twice: whatever becomes of the popup, the sale is without it.
     adopt()
     showSuccess('撤销成功')
   }

@@ -23,9 +23,9 @@ interface Steps<R> {
 }
 
 export interface SettingsForm<R> {
-  /** A copy of its own to type into; none while it is on its way. */
+  /** The form's own copy to type into; none while the record is on its way. */
   record?: R
-  /** It didn't come. */
+  /** The record didn't come. */
   failed: boolean
   saving: boolean
   load(source: Source<R>): Promise<void>

@@ -118,7 +118,7 @@ export function neededAnswer(what: string, without: string | (() => string)) {
     /** The request fails when it is refused (see accepted). An answer that a newer one has replaced isn't taken. */
     ask: <T>(request: () => Promise<T>, take: (answer: T) => void) =>
       begin(request, take, (failure) => tellMissing(what, failure)),
-    /** It isn't needed any more. */
+    /** No press needs the answer any more. */
     forget() {
       newest()
       running = again = undefined

@@ -108,7 +108,7 @@ export type Answer = 'yes' | 'no' | 'back'
 let answered: Promise<unknown> = Promise.resolve()
 /** Questions that nobody has answered yet, on show or waiting for it. */
 const open = new Set<{ leave: () => void }>()
-/** They are all left without an answer: whoever was asked is signed out. What is only told stays. */
+/** All questions are left without an answer: whoever was asked is signed out. What is only told stays. */
 export const leaveQuestions = () => open.forEach((question) => question.leave())
 
 let isOnShow = false

@@ -8,7 +8,7 @@ interface Entry {
   right?: string
   /** What the page is called in the tabs of its frame, where that isn't the title. */
   tab?: string
-  /** Its place among the tabs, from 1 on, where that isn't the one in this table. */
+  /** The page's place among the tabs, from 1 on, where that isn't the one in this table. */
   place?: number
   /** The pages of a frame. Who may not see the first gets the next one that is open to them. */
   pages?: Record<string, Entry>

@@ -2,7 +2,7 @@ import { confirmed, showAlert } from './messages'
 
 /** A new record, as its form and the draft hold it. */
 interface NewRecord {
-  /** It was sent under this name or number, whatever it has got since, and nobody has answered. */
+  /** The name or number that the record was sent under, whatever it has got since; nobody has answered. */
   sentAs?: string
 }
 

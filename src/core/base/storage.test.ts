@@ -93,7 +93,7 @@ test('credentials live in the credential store of the platform; without one ther
   await StorageService.setPassword('')
   expect([kept.size, localStorage.length]).toEqual([0, 0])
 
-  // It can be read, but not written any more: what it holds was another user's.
+  // A credential store that can be read, but not written any more: what it holds was another user's.
   await StorageService.setPassword('OWNER')
   const broken = {
     ...(window as never as { secureStore: object }).secureStore,

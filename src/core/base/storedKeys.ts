@@ -13,7 +13,7 @@ type Lifetime =
 
 const table = <Key extends string>(keys: Record<Key, Lifetime>) => keys
 
-/** Those that the storage layer admits. */
+/** Keys that the storage layer admits. */
 export const LAYER_KEYS = table({
   loginUserInfo: 'login',
   lastAccount: 'device',
@@ -60,7 +60,7 @@ export const LAYER_KEYS = table({
   goodsPageNewFunction: 'device'
 })
 
-/** Those that are read and written past it. */
+/** Keys that are read and written past the storage layer. */
 const OTHER_KEYS = table({
   backupSaleOrder: 'work',
   heldCouponChoices: 'work',

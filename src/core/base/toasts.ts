@@ -18,7 +18,7 @@ interface Toast {
   say(message: string): void
   close(): void
 }
-/** Those on show, the oldest first. */
+/** The toasts on show, the oldest first. */
 let standing: Toast[] = []
 
 let isMiddleTaken = () => false
@@ -86,7 +86,7 @@ export function sayInPassing(saying: Saying) {
   return () => {}
 }
 
-/** It stays until the returned function is called. */
+/** A spinner that stays until the returned function is called. */
 export const sayUntilClosed = (message: string) => open({ message, type: 'loading', duration: 0 }).close
 
 /** For what succeeds many times in a row: each message takes the place of the one before. */

@@ -38,7 +38,7 @@ export function useBackButton(isOpen: () => boolean | undefined, close: () => vo
 
   watch(isOpen, (open) => (open ? enter() : leave()), { immediate: true })
   onBeforeUnmount(() => {
-    // It goes with its page: nobody has closed it, and nobody is there to be asked whether it may close.
+    // A popup that goes with its page was closed by nobody, and nobody is there to be asked whether it may close.
     if (place) place.isClosing = true
     leave()
   })

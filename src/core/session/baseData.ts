@@ -58,7 +58,7 @@ export async function loadBaseData(loads = [...LISTS, ...AT_START]): Promise<Mis
       )
     )
   )
-  // These never fail, and nobody waits for them.
+  // Price types never fail, and nobody waits for them.
   void priceTypes()
   return failures.flat()
 }

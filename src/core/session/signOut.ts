@@ -16,7 +16,7 @@ import { getRfidReportConfig } from '@/devices/rfid/reportConfig'
 /** What outlives the login is never touched: an app that is killed meanwhile has lost nothing. */
 function clearLocalStorage() {
   for (const key of Object.keys(localStorage)) if (!outlivesLogin(key)) localStorage.removeItem(key)
-  // These are always there, if empty.
+  // Two texts about the device are always there, if empty.
   for (const key of ['lhRetailSn', 'bluetoothScanner'] as const)
     if (!plainText(localStorage.getItem(key))) keepText(key, '')
 }

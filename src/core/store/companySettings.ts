@@ -10,7 +10,7 @@ const configs = () => appStore.state.user.companyConfigList
 /** A setting of the company as it is now; a computed that asks follows it. */
 export const companySetting = <K extends CompanyConfigKey>(key: K) => settingIn(configs(), key)
 
-/** Those that prices depend on, as getSkuPrice takes them. */
+/** The settings that prices depend on, as getSkuPrice takes them. */
 export const priceSettings = () => ({
   skuPrice: companySetting('differentSkuPrice'),
   isClientItemPriceEnabled: companySetting('clientItemPriceStatus'),

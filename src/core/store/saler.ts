@@ -10,9 +10,9 @@ interface Reply {
 const fresh = () => ({
   /** The company's salespeople. */
   salerList: [] as Saler[],
-  /** Those in service, for sales. */
+  /** Salespeople in service, for sales. */
   saleSalerList: [] as Saler[],
-  /** Those that the user may choose under an access right, by its name. */
+  /** Salespeople whom the user may choose under an access right, by the name of the right. */
   resourceEnNameSalerListObj: {} as Record<string, Saler[]>
 })
 type State = ReturnType<typeof fresh>

@@ -7,7 +7,7 @@ import { lastingModule } from './typed'
 /* Server lines: named sets of settings laid over ServerConfig, from a remote file. The choice outlives sign-out. */
 
 export interface ServerLine {
-  /** Its key; "common" until the user picks another. */
+  /** The line's key; "common" until the user picks another. */
   lineEnName: string
   lineName: string
   configList: { configKey: string; configValue: unknown }[]

@@ -13,7 +13,7 @@ const fresh = () => ({
   allStorehouseListMulti: [] as StorehouseOption[],
   storehouseListForOrderMulti: [] as StorehouseOption[],
   storehouseListForFilterMulti: [] as StorehouseOption[],
-  /** Those that the user may use under an access right, by its name. */
+  /** Warehouses that the user may use under an access right, by the name of the right. */
   resourceEnNameStorehouseListObj: {} as Record<string, StorehouseOption[]>,
   /** The goods list offers every warehouse instead of those for filters. */
   isOpenAllStorehouse: false

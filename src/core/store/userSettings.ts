@@ -39,7 +39,7 @@ export const userSetting = <T>(key: UserConfigKey) =>
 type Sent = Parameters<typeof saveUserConfig>[0]
 type Setting = Sent & { configKey: UserConfigKey }
 
-/** It counts from now on. Tells whether it's still the newest that waits for the backend's yes. */
+/** The setting counts from now on. Tells whether it's still the newest that waits for the backend's yes. */
 function hold({ configKey, configValue, device }: Setting) {
   const entry = { configKey, configValue, ...(device && { device }) }
   const listed = appStore.state.user.userConfigs?.find((config) => config.configKey === configKey)

@@ -21,7 +21,7 @@ interface MethodTraits {
   isByPhone: boolean
   /** The member's own money: the shop has it already, and no supplier is paid from it. */
   isBalance: boolean
-  /** Its place among the methods that an account can be switched to; null for one that can't be chosen. */
+  /** The method's place among those that an account can be switched to; null for one that can't be chosen. */
   switchPlace: number | null
 }
 

@@ -114,7 +114,7 @@ export function dealAround({ accountId, amount }: PayAmountLine, accounts: Payin
     ? money(amount)
     : Decimal.min(money(amount), openAmount(lines, toPay))
   const kept = share(line, most, toPay)
-  // It may still be typed.
+  // The amount may still be typed: what is there stays as it is.
   const text = kept.eq(money(amount)) ? amount : moneyText(kept)
   return balanceOut(setAmount(lines, index, text, toPay), index, toPay)
 }

@@ -7,10 +7,10 @@ interface PickedSkuEntry extends SkuKey, Partial<Omit<SkuPriceResult, 'retailPri
   retailPriceArea?: Amount
   colorName?: string
   sizeName?: string
-  /** Its goods come in several. */
+  /** The goods come in several colours or sizes. */
   multipleProp?: boolean
   factoryPrice?: Amount
-  /** Its stock. */
+  /** What the document's warehouse holds. */
   currentNumber?: number | string | null
   quantity?: number
   checkNumber?: number

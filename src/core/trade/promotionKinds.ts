@@ -47,11 +47,11 @@ interface CommonTraits {
   reached: (group: GroupEvaluation) => string
 
   // Goods
-  /** Those that take part: the ones that the backend lists for it, those of some categories, or all. */
+  /** The goods that take part: those that the backend lists for the promotion, those of some categories, or all. */
   covers: (promotion: SalesPromotionDTO) => 'listed' | Id[] | undefined
-  /** Where its group stands; nothing where there is no condition to meet. */
+  /** Where the promotion's group stands; nothing where there is no condition to meet. */
   stand: (promotion: SalesPromotionDTO, bought: BoughtGoods) => Partial<GroupEvaluation>
-  /** Those in its group that get nothing out of it. */
+  /** The SKUs in its group that get nothing out of the promotion. */
   leavesOut: (group: GroupEvaluation) => CartSku[]
 
   // Money
@@ -62,8 +62,9 @@ interface CommonTraits {
   /** The rate of its goods comes once the group has reached it. */
   isRatedByGroup: boolean
   /**
-   * Its price takes the place of the goods' own: it has no condition, comes before other promotions, may hold its goods
-   * fast, and isn't for goods that cost nothing. Neither points nor a discount over the order go on top.
+   * The price of such a promotion takes the place of the goods' own: it has no condition, comes before other promotions,
+   * may hold its goods fast, and isn't for goods that cost nothing. Neither points nor a discount over the order go on
+   * top.
    */
   setsPrice: boolean
 }

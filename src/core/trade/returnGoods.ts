@@ -60,7 +60,7 @@ export interface FreeLine extends SkuKey {
   packetNumber: 1
   /** 1: this member has bought them before. */
   isReplenish?: 0 | 1
-  /** Its own price is still to come, unless somebody types one. */
+  /** The line's own price is still to come, unless somebody types one. */
   isProvisional?: boolean
 }
 export type PriceField = 'price' | 'discount' | 'truePrice'

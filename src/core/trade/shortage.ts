@@ -2,7 +2,7 @@ import { skuKey } from './cart'
 import { stockBy, stockKind, stockName, stockRows, type StockBasis, type StockRow } from './stock'
 import type { CartLine, Id, SkuKey } from './types'
 
-/** Those of which the warehouse hasn't got enough; pieces of one SKU count together. */
+/** The SKUs of which the warehouse hasn't got enough; pieces of one SKU count together. */
 export function shortOf<Sku extends SkuKey & { quantity: number }>(
   skus: readonly Sku[],
   rows: readonly StockRow[],

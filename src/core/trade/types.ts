@@ -100,7 +100,7 @@ export interface CartSku extends SkuKey {
   truePrice: string
   /** Stays as it is when prices are asked for anew; goods of a promotion have none. */
   setByHand?: HandPrices
-  /** Its own price has yet to be asked for. */
+  /** The SKU's own price has yet to be asked for. */
   isProvisional?: boolean
   retailPriceArea?: string
   /** price × quantity. */
@@ -121,7 +121,7 @@ export interface CartSku extends SkuKey {
   /** Of a gift, and of what a held order brought. */
   promotionId?: Id | null
   promotionType?: number | null
-  /** Its share of what a sales promotion takes off. */
+  /** The SKU's share of what a sales promotion takes off. */
   salesPromotionAmount?: Amount
   /** Stock. */
   number?: number

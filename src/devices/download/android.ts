@@ -34,7 +34,7 @@ const describeDownloadError = (error: { code?: number }) =>
 
 /** Into the device's public folder for downloads. */
 export function androidDownloader(): Downloader {
-  /** Those that somebody follows: once a download is left or called off, nobody is told of it. */
+  /** The transfers that somebody follows: once a download is left or called off, nobody is told of it. */
   const transfers = new Map<string, FileTransfer>()
 
   return {

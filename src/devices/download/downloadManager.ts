@@ -47,7 +47,7 @@ const browserDownloader = (): Downloader => ({
     } else {
       const opened = window.open(address, '_blank')
       if (!opened) return failed(onError, DOWNLOAD_ERROR, '浏览器拦截了下载窗口，请允许后重试')
-      // It has nothing to do with the till.
+      // The window with the file has nothing to do with the till.
       opened.opener = null
     }
     onComplete?.({ id, status: DOWNLOAD_STATUS.COMPLETED, url })

@@ -22,7 +22,7 @@ const plugin = {
   scanPrinters: vi.fn(),
   stopScanPrinters: (done: Done) => done(),
   connectPrinter: vi.fn((_device: object, done: Done) => void setTimeout(done, 100)),
-  // It never tells its serial number.
+  // A printer that never tells its serial number.
   readDeviceSn: () => {},
   sendCmd: (done: Done, _: Done, command: string) => done(command.endsWith('03') ? VERSION : 'FF01'),
   printInstructions: vi.fn((done: Done) => done())

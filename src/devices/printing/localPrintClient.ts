@@ -63,7 +63,7 @@ async function print(base: string, job: { printerName: string; content: string }
   try {
     await inTime(client.post(`${base}/print`, job, { onUploadProgress: () => (hasLeft = true) }), LIMITS.pcPrinting)
   } catch (error) {
-    // It doesn't know this job.
+    // A service that says so doesn't know the job: nothing was printed.
     const isUnknown = axios.isAxiosError(error) && error.response?.status === 404
     const isWithPrinter = error instanceof NoAnswer || (hasLeft && !isUnknown)
     throw isWithPrinter ? new Interrupted('打印中断，可能已经打印，请核对后再补打') : error

@@ -130,7 +130,7 @@ export async function callAssistant(
     return result({ ok: false, raw, errKind: 'biz_fail', errMsg: String(reply.msg || '助手返回 success=false') })
   } catch (error) {
     const failure = failureOf(error)
-    // It may have been started again on the other port.
+    // The assistant may have been started again on the other port.
     if (failure.errKind === 'not_reachable' && portSource === 'probe') found = undefined
     return result({ ok: false, raw: null, ...failure })
   }

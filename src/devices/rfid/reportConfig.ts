@@ -57,7 +57,7 @@ export function getRfidReportConfig(): RfidReportConfig {
   try {
     if (JSON.stringify(kept) !== JSON.stringify(stored)) writeStored('rfidOpenApi', kept)
   } catch {
-    // It is mended again next time.
+    // The stored settings are mended again next time.
   }
   return config
 }

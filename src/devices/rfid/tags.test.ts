@@ -5,7 +5,7 @@ const SKU = { goodsSn: 'A', colorId: 1, sizeId: 2 }
 const row = (epc: string, unicode = '', skuCode = '') => ({ epc, unicode, skuCode })
 const isKnown = (unicode: string) => tags.dumpUnicodes().unicodeMap.some(([code]) => code === unicode)
 let tags: Tags
-/** Their goods were found and stand in the document. */
+/** The goods of all queued tags were found and stand in the document. */
 const commit = () => {
   for (const asked of tags.takeQueued().values())
     tags.answer(asked, { status: 'added', stage: 'committed', name: '衬衫', sku: SKU })

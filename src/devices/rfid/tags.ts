@@ -17,7 +17,7 @@ export interface RfidScanRecord {
 /** One tag, from the first reading to the end of the sale: the same record, whatever is learnt of it. */
 export interface Tag extends RfidScanRecord {
   /**
-   * Its goods are queued to be looked up, being asked for, or in the document; or they have left the document again, and
+   * The tag's goods are queued to be looked up, being asked for, or in the document; or they have left it again, and
    * the reader, which still sees the tag, mustn't put them back. Otherwise the next reading takes it in anew.
    */
   stage?: 'queued' | 'asked' | 'committed' | 'removed'
@@ -138,7 +138,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
     return true
   }
 
-  /** These tags of the document have left it. */
+  /** Tags whose goods have left the document. */
   function remove(gone: Tag[]) {
     if (!gone.length) return
     for (const tag of gone) tag.stage = 'removed'
@@ -213,7 +213,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
     /** Codes of the pieces in the document, as the tag system knows them. */
     soldTags: () =>
       committed().flatMap(({ unicode, barcode }) => (isPlaceholder(unicode) ? [] : { skuCode: barcode, unicode })),
-    /** These are sold; the reader may still see them. */
+    /** The tags of what is sold; the reader may still see them. */
     release: (unicodes: string[]) => remove(committed().filter(({ unicode }) => unicodes.includes(unicode))),
 
     dumpUnicodes(): TagDump {

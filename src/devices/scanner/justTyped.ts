@@ -17,9 +17,9 @@ function write(field: TextField, { value, selectionStart, selectionEnd }: Text) 
 export function justTyped(press: (event: KeyboardEvent) => void, patience: number) {
   /** The fields of this burst, as they were before. */
   const before = new Map<TextField, Text>()
-  /** Those whose present text nobody knows. */
+  /** Fields whose present text nobody has been told. */
   const unheard = new Map<TextField, Text>()
-  /** Those of which somebody has heard all the same. */
+  /** Fields of which somebody has heard all the same. */
   const heard = new Set<TextField>()
   let keys: KeyboardEvent[] = []
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -31,7 +31,7 @@ export function justTyped(press: (event: KeyboardEvent) => void, patience: numbe
     field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }))
     isTelling = false
   }
-  /** It was typed by hand. */
+  /** The burst was typed by hand. */
   function tell() {
     clearTimeout(timer)
     const fields = [...unheard]
@@ -85,7 +85,7 @@ export function justTyped(press: (event: KeyboardEvent) => void, patience: numbe
       keys.push(event)
       tellSoon()
     },
-    /** It was a code. */
+    /** The burst was a code. */
     takeBack() {
       clearTimeout(timer)
       keys = []

@@ -119,7 +119,7 @@ export class KeyboardScanListener {
       const fate = areCodesHeld() ? 'leaves' : fateIn(state.field)
       if (fate === 'stays') return false
       if (state.field && (fate === 'fills' || (fate === 'searches' && !areCodesTaken()))) {
-        // Its Enter may start the search.
+        // The code's Enter may start the search.
         this.typed.takeBack()
         this.typed.fill(state.field, decodeScan(keys))
         this.begin()

@@ -127,7 +127,7 @@ watch(
   (mayGo) => void (mayGo && handOutSoon()),
   { flush: 'sync' }
 )
-// They were for somebody who has gone.
+// Codes that came early were for somebody who has gone.
 on('signedOut', () => void (early.value = []))
 
 watch(

@@ -10,7 +10,7 @@ export interface SaveOptions {
   hasDetails: boolean
   /** Of saved goods. */
   goodsId?: Id
-  /** Those in use, which get the first stock of new goods. */
+  /** The warehouses in use, which get the first stock of new goods. */
   storehouseIds: Id[]
 }
 

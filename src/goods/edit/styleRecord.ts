@@ -28,7 +28,7 @@ type Attribute = keyof typeof ATTRIBUTES | 'UnitVo' | 'categoryobj'
 /** One style as it is edited: made here, changed by the forms, saved by savePayload. */
 export interface StyleRecord extends Record<Attribute, Chosen> {
   goodsVO: GoodsVO
-  /** Those that are stopped for these goods too. */
+  /** The style's colours, those that are stopped for it too. */
   colorData: Shade[]
   sizeData: Shade[]
   colorCanHideMap: HideMap

@@ -85,7 +85,7 @@ export function useGoodsList() {
     } catch (failure) {
       if (!isNewest()) return
       tellMissing('合计', failure)
-      // Those of the same goods stay.
+      // Sums of the same goods stay.
       if (summed !== asked) goodsSum.value = undefined
     }
   }

@@ -23,7 +23,7 @@ export interface OpenedStyle {
   goods: GoodsRow
   colors: SkuOption[]
   sizes: SkuOption[]
-  /** Its stock in the document's warehouse. */
+  /** The style's stock in the document's warehouse. */
   stock: GoodsStockRecord[]
   initSku: SkuSelection
 }

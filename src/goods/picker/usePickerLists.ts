@@ -29,7 +29,7 @@ const noFilter = () => ({
   patternId: '' as Id,
   seasonId: '' as Id,
   yearId: '' as Id,
-  /** Its name. */
+  /** The unit's name. */
   unit: '' as Id,
   supplierId: '' as Id
 })

@@ -18,7 +18,7 @@ const COLUMNS = [
 ] as const
 const UNSORTED = ['name', 'color', 'storePrice']
 const isText = (prop: string) => prop === 'name' || prop === 'color'
-/** They share the room of a column that isn't there. */
+/** The columns that share the room of one that isn't there. */
 const WIDER_FOR_SKUS = ['color', 'retailPriceArea', 'factoryPrice']
 
 interface Shown {

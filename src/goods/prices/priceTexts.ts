@@ -10,9 +10,9 @@ export const UNSET = '未设置'
 export const formatPriceText = (value: unknown) =>
   isSet(value) && Number.isFinite(Number(value)) ? moneyText(value as Amount) : NONE
 
-/** Every style has these; one that is missing is 0. */
+/** Prices that every style has; one that is missing is 0. */
 const OF_EVERY_STYLE = ['retailPriceArea', 'retailPriceFactory', 'tradePrice', 'factoryPrice'] as const
-/** These have been set for the shop or the customers' category, or not. */
+/** Prices that have been set for the shop or the customers' category, or not. */
 const IF_SET = ['storePrice', 'clientItemPrice'] as const
 const among = <Field extends string>(fields: readonly Field[], prop: string) => fields.find((field) => field === prop)
 

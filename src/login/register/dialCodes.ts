@@ -5,7 +5,7 @@ export interface DialCodeRow {
   code: string
 }
 
-/** Those that most users want, then by the sound of their first letter. */
+/** First the countries that most users want, then by the sound of their first letter. */
 const TABLE = `
 中国 86; 中国台湾地区 886; 韩国 82; 马来西亚 60; 美国 1; 中国澳门特别行政区 853; 中国香港特别行政区 852;
 新西兰 64; 阿尔巴尼亚 355; 阿尔及利亚 213; 阿富汗 93; 阿根廷 54; 爱尔兰 353; 埃及 20; 埃塞俄比亚 251;

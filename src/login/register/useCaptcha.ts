@@ -61,7 +61,7 @@ export function useCaptcha(onPass: (result: CaptchaResult) => void) {
         const options = { appkey: appKey, scene, renderTo: 'nc', hideErrorCode: true }
         nc = factory.init({ ...options, success, fail: console.warn, error: console.warn })
       })
-      // It takes a moment to draw itself.
+      // The slider takes a moment to draw itself.
       await delay(300)
     }
     isShowNC.value = true

@@ -41,7 +41,7 @@ export function useTimeFilter(defaultActiveTimeId: Preset = 3) {
     },
     resetTimeFilter: () => changSelectTime(defaultActiveTimeId),
     updateDateDisplay,
-    /** Its first and last day, whole. */
+    /** The first and the last day of the range, whole. */
     getTimeRange: () => {
       const [begin, end] = getTimeRange()
       return { beginTime: dayjs(begin).startOf('day').toDate(), endTime: dayjs(end).endOf('day').toDate() }

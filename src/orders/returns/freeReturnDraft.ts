@@ -10,7 +10,7 @@ import type { FreeReturnLine } from './useFreePrices'
 const lineKey = (line: FreeReturnLine) => `${skuKey(line)}:${line.type}`
 export const toSentLines = (lines: FreeReturnLine[]): SentLine[] => lines.map((line) => sentLine(lineKey(line), line))
 
-/** These pieces are booked; what was added to them since stays. */
+/** The lines without the pieces that are booked; what was added to them since stays. */
 export const withoutBooked = (lines: FreeReturnLine[], sent: SentLine[]) =>
   lines.flatMap((line) => {
     const quantity = line.quantity - (sent.find(({ key }) => key === lineKey(line))?.quantity ?? 0)

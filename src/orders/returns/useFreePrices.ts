@@ -13,7 +13,7 @@ import type { NamedLine } from './namedLine'
 
 export type FreeReturnLine = EditorLine & NamedLine
 
-/** It is asked again as long as its member or warehouse changes on the way. */
+/** A price is asked for again as long as its member or warehouse changes on the way. */
 async function asked<T>(ask: () => Promise<T>): Promise<T> {
   try {
     return await ask()
@@ -121,7 +121,7 @@ export function useFreePrices<Line extends NamedLine>({
       return askOwed()
     },
     mayGoOn: figures.mayGoOn,
-    /** These lines are gone. */
+    /** The lines of the editor are gone. */
     forget() {
       uncounted.clear()
       figures.forget()

@@ -23,7 +23,7 @@ export function useReturnDocument({
   storehouse,
   clientId
 }: {
-  /** Those that come back and those that are taken. */
+  /** The goods that come back and those that are taken. */
   lines: () => readonly (FreeLine | ReturnedLine)[]
   /** Where they come back to, and are taken from. */
   storehouse: () => ReturnToSave['storehouse'] | null | undefined
@@ -35,7 +35,7 @@ export function useReturnDocument({
   const exchangeGoodsSummary = ofType(ITEM_TYPE.SALE)
   const summary = computed(() => settledTotals(refundSummary.value, exchangeGoodsSummary.value))
 
-  /** Its balance as screens show it; null for nobody, without an id for a walk-in customer. */
+  /** With the balance as screens show it; null for nobody, without an id for a walk-in customer. */
   const clientDetail = shallowRef<Partial<Member> | null>(null)
   const clientPointRule = shallowRef<Partial<ClientPointRule>>({})
   const orderDetail = shallowRef<Partial<DocumentSaler>>({})

@@ -37,9 +37,9 @@ export interface ReturnEditor {
   refused?(reply: ServerReply): void
   /** Pieces that come back by their tags. */
   soldTags?(): SoldTag[]
-  /** It may be booked, for all that is known: the list of returns has to show it, if it is. */
+  /** The return may be booked, for all that is known: the list of returns has to show it, if it is. */
   unanswered(): void
-  /** It is booked, and leaves the editor. */
+  /** The return is booked, and leaves the editor. */
   saved(ordersSn: string, soldTags: SoldTag[]): void
   /** The same, but lines were changed since: the rest stays, as another return. */
   takeOut(lines: SentLine[]): void

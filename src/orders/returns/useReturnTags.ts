@@ -90,7 +90,7 @@ export function useReturnTags({
       )
     },
 
-    /** These have come back with the document: the door takes them in again. */
+    /** Tags that have come back with the document: the door takes them in again. */
     returned: (tags: SoldTag[]) => void (rfidEntryVisible.value && scan.finish(tags.map(({ unicode }) => unicode)))
   }
 }

@@ -141,7 +141,7 @@ export function useSaleReturn(row: () => OrderListRow) {
       ...returned.value.map((line) => sentLine(line.id ?? '', line)),
       ...exchangeGoodsList.value.map((line) => sentLine(skuKey(line), line))
     ],
-    /** These pieces are booked; what was added to them since stays. */
+    /** Takes the booked pieces out of the lines; what was added to them since stays. */
     takeOut(sent: SentLine[]) {
       const bookedOf = (key: Id) => sent.find((line) => line.key === key)?.quantity ?? 0
       saleLines.value = saleLines.value.map((line) =>

@@ -81,7 +81,7 @@ function openPage() {
       const close = () => void (host.isOpen = false)
       payment = useRechargePayment({ form, client: () => host.client, isOpen, close, recharged: () => {} })
       watch(payment.done, done, { flush: 'sync' })
-      // It may come just when 充值 is pressed again.
+      // The end of a late one may come just when 充值 is pressed again.
       watch(lateRecharges, (sent) => (done(sent.at(-1)), (customer.mayPayTwice = true)), { flush: 'sync' })
       void followSent()
     })
@@ -153,7 +153,7 @@ async function tryToPay() {
   const isOwn = (sn: string) =>
     documents.some((one) => one.sn === sn && 'amount' in one && one.amount === customer.amount)
   if (trades.some(({ status, documentSn }) => status === 'wait' && isOwn(documentSn))) customer.mayPayTwice = true
-  // It covers the form.
+  // The phone's popup covers the form.
   atTheTill(payment.phone.close)
   if (!host.isOpen || oneIn(3)) await openPopup(customer)
   const account = oneOf(backend.shop.accounts.filter(({ settlementMethod }) => settlementMethod !== 'balance'))

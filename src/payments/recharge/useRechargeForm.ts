@@ -163,7 +163,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
         }
       )
     },
-    /** Its offers are known, or the cashier does without. */
+    /** The offers are known, or the cashier does without. */
     mayGoOn: offers.mayGoOn,
     onChangeBusinessUser() {
       if (includeAuthority('modifyBusinessUser')) return
@@ -184,7 +184,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
       rechargeForm.paymentList = []
       onlinePayTipsVisible.value = true
     },
-    /** Its method was switched. */
+    /** The method of an account was switched. */
     cleanCheckStatus(id: Id) {
       rechargeForm.paymentList = rechargeForm.paymentList.filter((account) => !isSameId(account.id, id))
     },

@@ -15,7 +15,7 @@ export interface LabelPrintRow extends Omit<LabelGoodsRow, 'updateTime'> {
   uniqueKey: string
   updateTime: string
   printNum: number
-  /** Its own picture, or that of its goods. */
+  /** The SKU's own picture, or that of its goods. */
   originImg?: string
 }
 

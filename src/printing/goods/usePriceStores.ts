@@ -85,7 +85,7 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
     select: computed(() => ({ ...stores.select.value, known: known.value })),
     /** Offers the choice where there is one, beginning with the shop that was chosen last. */
     restorePrintStore: () => needed.ask(offer, () => {}),
-    /** It is known whose prices the labels carry, or those that hold for everybody will do. */
+    /** True once it is known whose prices the labels carry, or if those that hold for everybody will do. */
     mayPrint: needed.mayGoOn,
     handlePrintStoreChange
   }

@@ -88,7 +88,7 @@ test('a scanned piece of what the popup shows adds to a quantity set by hand; el
   detail.setQuantity(3)
   await scan()
   expect(counts()).toEqual([[[1, 2]], 4])
-  // It has left the cart again, and is scanned once more.
+  // The piece has left the cart again, and is scanned once more.
   sale.cart.change(() => [])
   await nextTick()
   expect(detail.currentSku.value!.quantity).toBe(3)

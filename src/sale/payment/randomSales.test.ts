@@ -75,7 +75,7 @@ function paidAllTheSame({ url, params }: RequestDescription) {
 }
 const isSecondPayment = (reply: unknown): reply is { object: { tradeSn: string } } =>
   Boolean((reply as { object?: { isSecond?: boolean } } | undefined)?.object?.isSecond)
-/** Those that the till has heard of. */
+/** Second payments that the till has heard of. */
 const secondPayments = new Set<string>()
 
 let page: TestPage | undefined
@@ -312,12 +312,12 @@ function pressOtherButtons() {
 /** Pieces of whoever comes next. */
 let early = 0
 function scanForTheNext() {
-  // Those that a reloaded page had are gone with it.
+  // Early codes that a reloaded page had are gone with it.
   if (interruptedAt !== Infinity) return
   early++
   deliverCode(oneOf(oneOf(backend.shop.goods).skus).skuBarCode!)
 }
-/** They are in the next cart, or have been named where there is none. */
+/** Pieces that were scanned early are in the next cart, or have been named where there is none. */
 async function expectEarly(since: number) {
   await pass(1)
   const named = story.slice(since).flatMap((text) => /条码 (.*) 未处理/.exec(text)?.[1]!.split('、') ?? []).length
@@ -436,7 +436,7 @@ function leavesWith(open: SentPayment[]) {
 }
 
 async function tryToPay() {
-  // It covers the till.
+  // The phone's popup covers the till.
   atTheTill(sale.payment.phone.close)
   if (!oneIn(3)) backend.makeTrouble({ ...oneOf(TROUBLES), path: oneOf(PATHS) })
   if (oneIn(6)) interruptedAt = Date.now() + whole(6000)

@@ -10,7 +10,7 @@ export interface SentPayment extends Sent {
   payAmountList: PayAmountLine[]
   /** Of a payment code scanned at the register. */
   isQuick?: boolean
-  /** Its document was held since, at this sum. */
+  /** The sale's document was held since, at this sum. */
   heldAmount?: string
   cartList: CartLine[]
   orderDetail: OrderDetail

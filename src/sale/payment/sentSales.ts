@@ -38,9 +38,9 @@ async function endOfDocument(payment: SentPayment): Promise<TradeEnd | undefined
     const isOther = isGiven(order.finalAmount) && !money(order.finalAmount).eq(money(amount))
     return isOther ? notBooked : { kind: 'paid' }
   }
-  // It may not be as this device knows it: the request has arrived, only its answer hasn't.
+  // The document may not be as this device knows it: the request has arrived, only its answer hasn't.
   registerFor(payment)?.found(payment, order)
-  // It is held once, whether or not the last time counted: this goes on with the same document.
+  // An order is held once, whether or not the last time counted: this goes on with the same document.
   return isHeld ? notBooked : undefined
 }
 
@@ -103,7 +103,7 @@ export async function mayPutAway(saleId: string, confirmButtonText: string) {
 /** Which sale a document was made for, as long as something that was sent for it is open. */
 export const saleIdOf = (ordersSn: string) => sentSales.all().find((payment) => payment.ordersSn === ordersSn)?.recordId
 
-/** These goods were held: the one who asks whether they were has them on the screen again. */
+/** Whoever asks whether these goods were held has them on the screen again. */
 export function forgetHeld(cart: CartLine[]) {
   const goods = goodsIn(cart).sort()
   for (const sent of sentSales.all()) if (sent.isHeld && isEqual([...sent.about].sort(), goods)) sentSales.forget(sent)

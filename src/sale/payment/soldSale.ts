@@ -48,7 +48,7 @@ export function useSoldSale({ identity, cart, customer, member, vouchers, settle
     // The discount on the whole order ends with its form.
     settlement.closeSalesForm()
     life.goOnWith(rest())
-    // Their balance and points are no longer what they were.
+    // The customer's balance and points are no longer what they were.
     void settlement.refreshClientInfo(false).catch(() => {})
   }
 

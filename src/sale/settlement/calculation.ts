@@ -104,7 +104,7 @@ export function useCalculation({
         if (isStale()) return
       }
       wipeZero.followRule()
-      // It may have been asked for again meanwhile, and that may have failed.
+      // The calculation may have been asked for again meanwhile, and that may have failed.
       if (isMemberRun && promotionCalcStatus.value !== 'failed') {
         promotionCalcStatus.value = 'success'
         promotionRetryCount.value = 0

@@ -18,7 +18,7 @@ const codesOf = (coupons: SaleCoupon[]) => coupons.map(({ couponCode }) => coupo
 
 export function useCoupons({ header, identity }: Begun) {
   const couponList = shallowRef<SaleCoupon[]>([])
-  /** Those in use. Which ones are wanted, whatever the cart allows just now, stands in the header. */
+  /** The coupons in use. Which ones are wanted, whatever the cart allows just now, stands in the header. */
   const selectedCoupon = shallowRef<SaleCoupon[]>([])
   const couponVisible = ref(false)
   /** The cashier adds goods for it. */

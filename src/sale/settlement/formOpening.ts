@@ -102,7 +102,7 @@ export function useFormOpening({
     } finally {
       unlock()
     }
-    // Its customer has paid by phone meanwhile.
+    // The sale's customer has paid by phone meanwhile.
     if (!identity.isAtTill(own) || cart.isEmpty.value) return
     original.value = { cartList: cart.cartList.value, orderDetail: header.orderDetail.value }
     cartPrices.activeSkuItem.value = null

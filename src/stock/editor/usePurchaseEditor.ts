@@ -69,7 +69,7 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
   })
   const { lines } = editor
 
-  /** Its discount may have changed; prices that stand in the list stay. */
+  /** The supplier's discount may have changed; prices that stand in the list stay. */
   async function refreshSupplier() {
     const { id } = supplier.value!
     await suppliers.resetSupplier()

@@ -76,7 +76,7 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
       playSound(false, 'media/scannerSuccessStore.mp3')
       if (!held && lines.value.length === maxDetailCount) showText(REACHED, 3000)
       else tellCounted(found, '盘点数量')
-      // Its stock is that of the warehouse that was chosen when it was scanned.
+      // The piece came with the stock of the warehouse that was chosen when it was scanned.
       if (!isSameId(asked.val, storehouse.value?.val)) void stock.refresh()
       return true
     }

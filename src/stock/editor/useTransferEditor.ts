@@ -142,7 +142,7 @@ export function useTransferEditor(
     },
     { immediate: true }
   )
-  // They may come only now.
+  // The warehouses may come only now.
   watch(outStorehouses, ([first]) => {
     if (visible.value && !lines.value.length) outStorehouse.value ??= first
   })

@@ -122,7 +122,7 @@ export function useChosenShades(name: KindName, owner: () => ShadeOwner) {
     remove(dropped.filter((row) => !isSaved(row)))
     if (!mayGoAll) return
     const saved = dropped.filter(isSaved)
-    // Those that are known already go, whatever becomes of the question about the others.
+    // What is known to be free goes already, whatever becomes of the question about the others.
     const before = saved.filter((row) => isStopped(row) || hideCheckCache.value[row.id] !== undefined)
     const [stays, goes] = [
       before.filter((row) => isStopped(row) || mustStay(row)),

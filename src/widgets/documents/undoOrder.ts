@@ -35,7 +35,7 @@ export interface RevokeOptions extends UndoChoices {
 
 type Ask = (message: string) => Promise<boolean>
 
-/** It may have been done all the same. */
+/** A step without an answer: it may have been done all the same. */
 class NoAnswer extends Error {}
 async function answered<Reply extends ServerReply>(request: Promise<Reply>) {
   const { reply, words } = await outcomeOf(request)

@@ -95,7 +95,7 @@ export function usePagedList<T>(
     if (tableOption.loading || tableOption.refreshing || finished.value) return false
     tableOption.loading = true
     if (!renewed) return loadNext()
-    // It comes with the fresh rows.
+    // The next page comes with the fresh rows.
     renewed++
     return false
   }
@@ -117,8 +117,8 @@ export function usePagedList<T>(
   }
 
   /**
-   * It is opened again: as many rows as stand there are asked for anew, and take their place once they are all here. If
-   * they don't come, the old ones stay.
+   * The list is opened again: as many rows as stand there are asked for anew, and take their place once they are all
+   * here. If they don't come, the old ones stay.
    */
   async function renewList() {
     if (!tableOption.list.length) return restartList()

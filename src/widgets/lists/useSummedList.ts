@@ -11,7 +11,7 @@ export interface SummedKind<Row extends object, Query, Totals extends object> {
   getTotals?: (query: Query) => Promise<ReplyWith<Totals>>
   /** Sums that can't be had leave the last ones there. */
   keepsTotals?: boolean
-  /** Its refusals have words of their own. */
+  /** Words of the list's own for refusals, by their number. */
   tips?: Readonly<Record<number, string>>
 }
 
@@ -67,7 +67,7 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
       void getTotals()
       return list.refreshList()
     },
-    /** It is opened again. */
+    /** The list is opened again. */
     renew() {
       void getTotals(true)
       return list.renewList()

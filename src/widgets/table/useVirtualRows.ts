@@ -22,7 +22,7 @@ function rowInUse(scroller: HTMLElement | null) {
 export function useVirtualRows<R extends object>(table: Options<R>, scroller: Ref<HTMLElement | null>) {
   const virtualizer = useVirtualizer(
     computed(() => {
-      // Their number is watched, but not they: watching ten thousand rows costs more than showing them.
+      // Rows are counted, not watched: watching ten thousand of them costs more than showing them.
       const rows = toRaw(table.data)
       return {
         count: table.useVirtualScroll ? table.data.length : 0,

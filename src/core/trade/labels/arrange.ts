@@ -49,9 +49,9 @@ interface Arrangement {
   /** Which way the elements move. */
   isAcross: boolean
   place: Place
-  /** They end on the grid. */
+  /** The elements end on the grid. */
   onGrid?: boolean
-  /** How many it takes. */
+  /** How many elements it takes. */
   least?: number
 }
 export const ARRANGEMENTS: readonly Arrangement[] = [

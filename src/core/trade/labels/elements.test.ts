@@ -88,7 +88,7 @@ test.each([
 test('a turned element grows away from where it begins', () => {
   const text = make('text', 1, { left: 100, top: 100, width: 60, height: 20, angle: 90 })
   expect(change.growth(text, 0, 20)).toEqual({ x: 20, y: 0 })
-  // It begins at its upper right: 140, 80.
+  // Turned by 90 degrees, the text begins at its upper right: 140, 80.
   expect(change.resize([text], 1, { width: 80, height: 20 }, heightOf)[0]).toMatchObject({ left: 90, top: 110 })
 })
 

@@ -36,11 +36,11 @@ interface Kind<More extends object> {
   kept: () => More
   /** A draft is back, whose lines are in the editor already. */
   restored?: (draft: Partial<More>) => void
-  /** It's on show, with the lines that it begins with. */
+  /** The editor is on show, with the lines that it begins with. */
   opened?: () => void
-  /** Its lines are gone, booked or not; what comes next is another document. */
+  /** The document's lines are gone, booked or not; what comes next is another one. */
   left?: (recordId: string) => void
-  /** Its lines are gone: what belonged to them goes too. */
+  /** The lines were cleared: what belonged to them goes too. */
   cleared?: () => void
   /**
    * Resolves once what a code stands for has become a line; with false when it hasn't. Whoever has found it waits for
@@ -138,7 +138,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     if (isAgreed) clear()
   }
 
-  /** It is booked: its lines go with it. */
+  /** The document is booked: its lines go with it. */
   function end() {
     clear()
     draft.remove()
