@@ -7,6 +7,7 @@ import {
   type GoodsPicture,
   type GoodsRow
 } from '@/api/goods'
+import { SILENT } from '@/api/rows'
 import { isSameId, type Id } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { setAliLog } from '@/core/base/log'
@@ -44,7 +45,6 @@ function prefer(choice: Preferences) {
 }
 
 type Album = { goodsAlbumList?: GoodsPicture[] }
-const SILENT = { ignoreError: true, muteNetworkError: true }
 const RETRY_AFTER = 400
 
 function reasonOf(failure: unknown, otherwise: string) {

@@ -28,15 +28,15 @@ export const memberToEdit = (member: Partial<Member>): MemberForm => ({
 })
 
 /** Phone numbers of others may come with stars; such a number can only stay as it is. */
-const isMasked = (cellphone: unknown) => String(cellphone ?? '').includes('*')
+const hasStars = (cellphone: unknown) => String(cellphone ?? '').includes('*')
 
-function nameFault({ clientName }: MemberForm) {
+function memberNameFault({ clientName }: MemberForm) {
   if (!clientName) return '姓名不能为空'
   return clientName.length > 30 ? '姓名不能超过30个字符' : undefined
 }
 function phoneFault({ cellphone }: MemberForm, needsPhone: boolean) {
   if (!cellphone) return needsPhone ? '客户手机号不允许为空' : undefined
-  if (isMasked(cellphone)) return '手机号错误'
+  if (hasStars(cellphone)) return '手机号错误'
   return isPhoneNumber(cellphone) ? undefined : '手机号码格式不正确'
 }
 
@@ -47,7 +47,7 @@ export const isTyped = (name: keyof MemberForm, form: MemberForm, held?: MemberF
 /** What a member was saved with is no reason to refuse what is changed now. */
 export function memberFault(form: MemberForm, needsPhone: boolean, held?: MemberForm) {
   const fault =
-    (isTyped('clientName', form, held) && nameFault(form)) ||
+    (isTyped('clientName', form, held) && memberNameFault(form)) ||
     (isTyped('cellphone', form, held) && phoneFault(form, needsPhone))
   if (fault) return fault
   return held && isTyped('clientScore', form, held) && !isGiven(form.clientScore) ? '当前积分不能为空' : undefined
@@ -71,7 +71,7 @@ export function repetition(
 
 const number = (value?: number | string) => (isGiven(value) ? Number(value) : undefined)
 
-const NOT_SENT = ['birthdayValue', 'sentAs'] as const
+const TILL_ONLY = ['birthdayValue', 'sentAs'] as const
 
 export function memberPayload(
   form: MemberForm,
@@ -81,7 +81,7 @@ export function memberPayload(
   const birthday = form.birthdayValue && dayjs(form.birthdayValue).toDate().toISOString()
   const discount = number(form.discount)
   const clientVO: Partial<Member> = {
-    ...omit(form, hasLevelDiscount ? NOT_SENT : [...NOT_SENT, 'clientLevelId']),
+    ...omit(form, hasLevelDiscount ? TILL_ONLY : [...TILL_ONLY, 'clientLevelId']),
     ...((id || birthday) && { birthday }),
     // Nobody gets everything for nothing.
     discount: discount === 0 ? 100 : discount,

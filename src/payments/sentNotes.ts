@@ -55,7 +55,7 @@ const unstored = new Map<string, Sent>()
 let isFullTold = false
 
 /** A payment may be on its way while the till is updated: the version before called the id `record`. */
-const named = ({ record, ...note }: Sent & { record?: string }): Sent => ({
+const withRecordId = ({ record, ...note }: Sent & { record?: string }): Sent => ({
   ...note,
   recordId: note.recordId ?? record
 })
@@ -64,12 +64,12 @@ export const sentNotes = {
   all: (): Sent[] => [
     ...storedRecords<Sent>('sent:')
       .filter(({ id }) => !unstored.has(id))
-      .map(named),
+      .map(withRecordId),
     ...unstored.values()
   ],
   get(id: string): Sent | undefined {
     const stored = unstored.get(id) ?? readStored<Sent>(`sent:${id}`)
-    return stored && named(stored)
+    return stored && withRecordId(stored)
   },
   /** A full storage is no reason not to take a payment. */
   put(note: Sent) {

@@ -11,6 +11,7 @@ import {
 import type { Id } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import { perUser } from '@/core/base/storage'
+import { ALL_CATEGORIES } from '@/core/store/category'
 import { currentUserId } from '@/core/store/userSettings'
 import { queryOf, type SentAs } from '@/widgets/lists/sentAs'
 import type { SortChange } from '@/widgets/table/columns'
@@ -21,7 +22,6 @@ import { rowsAndTotals, useReport } from './useReport'
 export const SOLD_BY_SKU = 1
 export const SOLD_BY_STYLE = 2
 
-const ALL_CATEGORIES = 'all'
 export const noFilter = () => ({
   /** 0: customers who are no members. */
   clientId: '' as Id,

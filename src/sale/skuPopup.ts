@@ -101,7 +101,7 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
       const since = ++time
       return {
         choose,
-        /** The scanned piece is in the cart: who only looks at another sees it now. What has been set or tapped stays. */
+        /** The scanned piece is in the cart: who only looks at another sees it. What has been set or tapped stays. */
         follow: (picked: ChosenStyle, sku?: CartSku) =>
           void (visible.value && !undecided && !isInHand && since > shownAt && showGoodsDetail(picked, sku, since))
       }

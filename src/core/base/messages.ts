@@ -105,7 +105,7 @@ export interface Question extends DialogOptions {
 /** back: the question was left without an answer. */
 export type Answer = 'yes' | 'no' | 'back'
 
-let answered: Promise<unknown> = Promise.resolve()
+let lastAnswer: Promise<unknown> = Promise.resolve()
 /** Questions that nobody has answered yet, on show or waiting for it. */
 const open = new Set<{ leave: () => void }>()
 /** All questions are left without an answer: whoever was asked is signed out. What is only told stays. */
@@ -123,7 +123,7 @@ export function asked({ danger, backAgrees: _none, ...options }: Question): Prom
   let isLeft = false
   const question = { leave: () => void (isLeft = true) }
   if (options.showCancelButton !== false) open.add(question)
-  const answer = answered.then(
+  const answer = lastAnswer.then(
     () =>
       new Promise<Answer>((resolve) => {
         if (isLeft) return resolve('back')
@@ -156,7 +156,7 @@ export function asked({ danger, backAgrees: _none, ...options }: Question): Prom
         )
       })
   )
-  answered = answer.then(() => {
+  lastAnswer = answer.then(() => {
     isOnShow = false
     open.delete(question)
   })

@@ -10,15 +10,15 @@ export const keyMapList: Readonly<Record<string, string>> = Object.freeze(
 /** Stored replies stand under this followed by their address. */
 export const REQUEST_CACHE = 'request_url_cache_'
 type ReplyKey = `${typeof REQUEST_CACHE}${string}`
-const isReply = (key: string) => key.includes(REQUEST_CACHE)
+const isReplyKey = (key: string) => key.includes(REQUEST_CACHE)
 /** Forgets all kept replies: the next request for a list asks the backend again. */
 export const deleteAllRequestCache = () =>
   Object.keys(localStorage)
-    .filter(isReply)
+    .filter(isReplyKey)
     .forEach((key) => localStorage.removeItem(key))
 
 const admit = (key: unknown) => {
-  if (typeof key === 'string' && keyMapList[key] !== key && !isReply(key))
+  if (typeof key === 'string' && keyMapList[key] !== key && !isReplyKey(key))
     throw new Error(`“${key}”不存在，请在 utils/lhLib/storage/keyMapList 中定义缓存key`)
 }
 
@@ -36,7 +36,7 @@ export function writeText(key: string, text: string) {
   try {
     localStorage.setItem(key, text)
   } catch (failure) {
-    if (isReply(key)) throw failure
+    if (isReplyKey(key)) throw failure
     deleteAllRequestCache()
     localStorage.setItem(key, text)
   }

@@ -36,8 +36,8 @@ export const userSetting = <T>(key: UserConfigKey) =>
   fromJson<T>(appStore.state.user.userConfigs?.find(({ configKey }) => configKey === key)?.configValue)
 
 /** Whoever takes a label template into use sends it along. */
-type Sent = Parameters<typeof saveUserConfig>[0]
-type Setting = Sent & { configKey: UserConfigKey }
+type SavedSetting = Parameters<typeof saveUserConfig>[0]
+type Setting = SavedSetting & { configKey: UserConfigKey }
 
 /** The setting counts from now on. Tells whether it's still the newest that waits for the backend's yes. */
 function hold({ configKey, configValue, device }: Setting) {
@@ -56,7 +56,7 @@ function putBack(key: UserConfigKey) {
   if (configs) appStore.commit('user/SET_USER_CONFIGS', configs)
 }
 
-function saved({ configKey, configValue }: Sent, isNewest: boolean) {
+function saved({ configKey, configValue }: SavedSetting, isNewest: boolean) {
   const newer = unsaved.get(configKey)
   if (isNewest) {
     unsaved.delete(configKey)
@@ -68,7 +68,7 @@ function saved({ configKey, configValue }: Sent, isNewest: boolean) {
 
 const turns = new Map<UserConfigKey, Promise<unknown>>()
 /** One after the other for each setting: the backend keeps what reaches it last. */
-function send(key: UserConfigKey, toSend: () => Promise<Sent>, isNewest: () => boolean, silence?: Extra) {
+function send(key: UserConfigKey, toSend: () => Promise<SavedSetting>, isNewest: () => boolean, silence?: Extra) {
   const turn = (turns.get(key) ?? Promise.resolve()).then(async () => {
     const setting = await toSend()
     const reply = await saveUserConfig(setting, silence)
@@ -88,7 +88,7 @@ function send(key: UserConfigKey, toSend: () => Promise<Sent>, isNewest: () => b
  */
 export async function saveUserSetting(
   setting: Setting,
-  toSend: () => Promise<Sent> = async () => setting,
+  toSend: () => Promise<SavedSetting> = async () => setting,
   silence?: Extra
 ) {
   const isNewest = hold(setting)

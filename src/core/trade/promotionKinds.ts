@@ -62,9 +62,8 @@ interface CommonTraits {
   /** The rate of its goods comes once the group has reached it. */
   isRatedByGroup: boolean
   /**
-   * The price of such a promotion takes the place of the goods' own: it has no condition, comes before other promotions,
-   * may hold its goods fast, and isn't for goods that cost nothing. Neither points nor a discount over the order go on
-   * top.
+   * The promotion's price takes the place of the goods' own: such a promotion has no condition, comes before others, may
+   * hold its goods fast, and isn't for goods that cost nothing. Neither points nor a discount over the order go on top.
    */
   setsPrice: boolean
 }

@@ -14,7 +14,7 @@ export interface SoldTag {
   unicode: string
 }
 type Kind = 'sale' | 'refund'
-interface Outcome {
+interface ReportOutcome {
   ok: boolean
   errKind?: string
   message?: string
@@ -75,7 +75,7 @@ const bodies = {
   })
 }
 
-async function report(kind: Kind, orderSn: string, tags: SoldTag[]): Promise<Outcome> {
+async function report(kind: Kind, orderSn: string, tags: SoldTag[]): Promise<ReportOutcome> {
   let config = getRfidReportConfig()
   const path = config.apiPath || (kind === 'refund' ? config.returnPath : config.consumePath)
   const url = reportAddress(config, path)
@@ -116,7 +116,7 @@ async function report(kind: Kind, orderSn: string, tags: SoldTag[]): Promise<Out
 }
 
 /** Tells the tag system which pieces a document has sold or taken back. Never rejects; nobody has to wait for it. */
-export async function reportRfidUnicodes(kind: Kind, orderSn: string, tags: SoldTag[]): Promise<Outcome> {
+export async function reportRfidUnicodes(kind: Kind, orderSn: string, tags: SoldTag[]): Promise<ReportOutcome> {
   const known = tags.filter(({ skuCode, unicode }) => skuCode && unicode)
   if (!known.length) {
     log('skip', { ok: false, errKind: 'no-unicodes', kind, orderSn })

@@ -14,11 +14,11 @@ import type { NamedLine } from './namedLine'
 export type FreeReturnLine = EditorLine & NamedLine
 
 /** A price is asked for again as long as its member or warehouse changes on the way. */
-async function asked<T>(ask: () => Promise<T>): Promise<T> {
+async function upToDate<T>(ask: () => Promise<T>): Promise<T> {
   try {
     return await ask()
   } catch (error) {
-    if (error instanceof OutdatedPrices) return asked(ask)
+    if (error instanceof OutdatedPrices) return upToDate(ask)
     throw error
   }
 }
@@ -70,7 +70,7 @@ export function useFreePrices<Line extends NamedLine>({
   function askOwed() {
     const ask = async (): Promise<Partial<ClientGoodsPrices>> => {
       const goodsSns = new Set([...owed().map(({ goodsSn }) => goodsSn), ...uncounted])
-      return goodsSns.size ? asked(() => prices.updateAllGoodsPrice([...goodsSns])) : {}
+      return goodsSns.size ? upToDate(() => prices.updateAllGoodsPrice([...goodsSns])) : {}
     }
     return figures.ask(ask, ({ goodsTotalCountList }) => {
       uncounted.clear()
@@ -104,7 +104,7 @@ export function useFreePrices<Line extends NamedLine>({
     async newLine(found: EditorLine): Promise<FreeReturnLine> {
       const line = retailLine(found)
       try {
-        const reply = await asked(() => prices.updateSingleGoodsPrice(found.goodsSn))
+        const reply = await upToDate(() => prices.updateSingleGoodsPrice(found.goodsSn))
         return withPurchases([priced(line)], reply?.goodsTotalCountList ?? [])[0]!
       } catch {
         return line

@@ -36,10 +36,10 @@ export interface RevokeOptions extends UndoChoices {
 type Ask = (message: string) => Promise<boolean>
 
 /** A step without an answer: it may have been done all the same. */
-class NoAnswer extends Error {}
-async function answered<Reply extends ServerReply>(request: Promise<Reply>) {
+class StepUnanswered extends Error {}
+async function replyTo<Reply extends ServerReply>(request: Promise<Reply>) {
   const { reply, words } = await outcomeOf(request)
-  if (!reply) throw new NoAnswer(words)
+  if (!reply) throw new StepUnanswered(words)
   return reply
 }
 
@@ -52,10 +52,10 @@ async function step(name: string, facts: object, failure: string, work: () => Pr
     return await work()
   } catch (error) {
     setErrorAliLog(`saleOrderDestroyPrecursors-${name}`, { error: messageOf(error) || failure, ...facts })
-    return error instanceof NoAnswer ? undefined : false
+    return error instanceof StepUnanswered ? undefined : false
   }
 }
-function accepted({ statusCode, content }: ServerReply, failure: string) {
+function isDone({ statusCode, content }: ServerReply, failure: string) {
   if (statusCode !== 1) showFail(content || failure)
   return statusCode === 1
 }
@@ -63,7 +63,7 @@ function accepted({ statusCode, content }: ServerReply, failure: string) {
 const voidCoupons = (couponCodeList: string[]) => {
   const failure = '作废赠送优惠券失败'
   return step('cancelCouponUser', { couponCodeList }, failure, async () =>
-    accepted(await answered(cancelCouponUser({ couponCodeList })), failure)
+    isDone(await replyTo(cancelCouponUser({ couponCodeList })), failure)
   )
 }
 
@@ -73,9 +73,9 @@ const takeBackCashback = (businessSn: string, oppositeSideId: Id, ask: Ask) =>
     // Some of it has been paid back to the customer already.
     const isRefunded = reply.statusCode === 8010
     if (isRefunded && !(await ask(reply.content || '存在关联退款明细，是否继续撤销收款？'))) return false
-    if (!isRefunded && !accepted(reply, '获取收款数据失败')) return false
-    const withdrawal = await answered(deleteReceipt({ ...reply.object, businessSn }))
-    return accepted(withdrawal, isRefunded ? '撤销关联收款失败' : '收回返现失败')
+    if (!isRefunded && !isDone(reply, '获取收款数据失败')) return false
+    const withdrawal = await replyTo(deleteReceipt({ ...reply.object, businessSn }))
+    return isDone(withdrawal, isRefunded ? '撤销关联收款失败' : '收回返现失败')
   })
 
 /** Takes back what a document has earned, as far as that is wanted, before the document itself is undone. */
