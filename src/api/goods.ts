@@ -217,7 +217,7 @@ export interface LabelGoodsQuery extends GoodsListQuery {
 }
 
 export interface GoodsPicture {
-  /** Of its place among the goods' pictures. */
+  /** Of the picture's place among those of the goods. */
   id: Id
   /** Of the picture in the company's library. */
   imgId?: Id
@@ -350,7 +350,7 @@ export interface Category extends CategoryRow {
   /** The id above; empty at the top. */
   parent?: Id | null
   level?: number
-  /** There are others below it. */
+  /** There are categories below this one. */
   expanded?: boolean
   count?: number
   isLeaf?: boolean | number | string

@@ -18,7 +18,7 @@ export interface EarningRules {
   /** How many times as much each level earns when it buys. */
   clientLevelList: { name: string; clientLevelId: Id; pointTimes: Typed }[]
 }
-/** How long they last. */
+/** How long points last. */
 export interface ValidityRules {
   pointAvailableType: number
   /** 0: every month. */

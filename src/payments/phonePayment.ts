@@ -30,7 +30,7 @@ export interface PhoneJob {
   ask(tradeSn: string): Promise<ServerReply<PayTrade> | undefined>
   /** Whatever the cashier does meanwhile. */
   paid(): void
-  /** The customer can't pay it any more. */
+  /** The customer can't pay with this code any more. */
   givenUp?(): void
 }
 

@@ -22,7 +22,7 @@ export interface SentKind<Note extends Sent> {
   words(note: Note): Words
   /** 收银, 退款, 充值: what the cashier looks for among the documents. */
   nameOf(note: Note): string
-  /** The customer gets money; otherwise they pay it. */
+  /** The customer gets money; otherwise they pay. */
   isPaidOut?(note: Note): boolean
   askTrade?(tradeSn: string): Promise<TradeAnswer>
   /** Without a trade, as far as the backend can tell; nothing when it can't. */

@@ -17,7 +17,7 @@ const ignore = () => {}
 
 /** What labels can show of goods: what every shop has, prices of member categories, the company's own attributes. */
 export function useGoodsData() {
-  /** None as long as it isn't known which there are. */
+  /** Fields of goods; none as long as it isn't known which there are. */
   const attributes = shallowRef<GoodsAttribute[]>()
   const memberPrices = shallowRef<DataChoice[]>([])
   const choices = computed((): DataChoice[] => [

@@ -7,7 +7,7 @@ import { type RetailCashierConfig, useRetailCashierConfig } from '@/core/store/c
 /** The cashier changes how the register works without leaving it. */
 export function useCashierSettings() {
   const { onSaveUserConfig } = useRetailCashierConfig()
-  /** Nothing until it is first wanted. */
+  /** The settings' popup: nothing until it is first wanted. */
   const setSaleVisible = ref<boolean>()
   const setSaleLoading = ref(false)
   return {

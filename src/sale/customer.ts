@@ -27,7 +27,7 @@ export function useCustomer({ storeId }: Header) {
     },
     clientDetail,
     /** With which they can pay in this shop, in the cashier's order. */
-    accounts: computed(() => sortAccountList({ storeId: storeId.value, clientId: clientDetail.value.id })),
+    usableAccounts: computed(() => sortAccountList({ storeId: storeId.value, clientId: clientDetail.value.id })),
     clientText,
     clientPointRule,
     pointsCashOutRule,

@@ -65,7 +65,7 @@ export function useDraftList({ identity }: Settled) {
     /** After a choice of days. */
     chooseDays: () => void list.restartList(),
 
-    /** True when it is gone. */
+    /** True when the held order is gone. */
     async deleteDraft({ ordersSn }: HeldOrderRow, refundVouchers: boolean) {
       const request = { ordersSn, ...(refundVouchers && { refundPlatformCoupon: true as const }) }
       const reply = await whileBusy('正在删除...', () => answerTo(deleteOrder(request)))

@@ -58,7 +58,7 @@ export function useDrafts({
   const savingDraft = ref(false)
 
   const defaultAccount = () =>
-    customer.accounts.value.find(({ settlementMethod }) => !methodTraits(settlementMethod).isBalance)
+    customer.usableAccounts.value.find(({ settlementMethod }) => !methodTraits(settlementMethod).isBalance)
 
   // ---- 挂单
 
@@ -202,7 +202,7 @@ export function useDrafts({
   function paymentOf({ order, saleCombinedPays }: SaleOrderDetail) {
     const isSameSum = money(order?.finalAmount).eq(money(settlement.amounts.finalTotalAmount.value))
     return (saleCombinedPays ?? []).flatMap(({ accountId, amount }) => {
-      const account = customer.accounts.value.find(({ id }) => isSameId(id, accountId))
+      const account = customer.usableAccounts.value.find(({ id }) => isSameId(id, accountId))
       if (!account || isSameId(vouchers.douYinLockedSystemAccountId.value, accountId)) return []
       const { id, name, settlementMethod } = account
       return { id, name, settlementMethod, ...(isSameSum && { amount }) }
@@ -219,7 +219,7 @@ export function useDrafts({
 
   async function takeBack(detail: SaleOrderDetail, { clientId }: HeldOrderRow) {
     clearPriceChangeLog()
-    // A customer may still be paying for it by phone.
+    // A customer may still be paying for the held order by phone.
     const saleId = saleIdOf(detail.order.ordersSn)
     if (saleId) identity.resume(saleId)
     const own = identity.saleId.value

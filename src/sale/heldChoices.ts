@@ -32,7 +32,7 @@ const keep = (choices: HeldChoice[]) => {
 const nameOf = (cart: CartLine[]) => goodsIn(cart).sort().join()
 
 export const heldChoices = {
-  /** Before it is sent: its answer may get lost. */
+  /** To be called before an order is sent to be held: its answer may get lost. */
   note(clientId: Id | undefined, cart: CartLine[], chosenCoupons?: string[]) {
     this.take(clientId, cart)
     if (clientId && chosenCoupons) keep([{ clientId, goods: nameOf(cart), chosenCoupons }, ...all()])

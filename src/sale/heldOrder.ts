@@ -105,7 +105,7 @@ function paramsOf<T>(detail: SaleOrderDetail, kind: number) {
   return Array.isArray(found) ? found : []
 }
 const heldCoupons = (detail: SaleOrderDetail) => paramsOf<{ couponCode: string }>(detail, COUPON)
-/** The backend doesn't let it have them any more. */
+/** The backend doesn't let the held order have its coupons any more. */
 export const hasLostCoupons = (detail: SaleOrderDetail) =>
   !detail.extraData?.couponIsCanUse && heldCoupons(detail).length > 0
 /** The order was settled before it was held, and had no coupon. */

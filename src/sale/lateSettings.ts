@@ -18,7 +18,7 @@ export function useLateSettings({ panels, customer, cart, cartPrices, member, se
       }
       void Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])
     },
-    // Before the sums that follow from them.
+    // The settings have to be there before the sums that follow from them.
     { flush: 'sync' }
   )
 }

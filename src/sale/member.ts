@@ -123,7 +123,7 @@ export function useMember(sale: Priced) {
     currentCheckCoupon,
     loadApplyCoupons,
     /** The same member anew: money has moved, or offers are worked out. */
-    async refreshClientInfo() {
+    async refreshMember() {
       renewal = renewRecord()
       // Whoever goes on with the sale waits for the newest one, and for what its cashier is asked.
       for (let last; last !== renewal;) await (last = renewal)
@@ -190,7 +190,7 @@ export function useMember(sale: Priced) {
       return failures === before && !missing
     },
 
-    /** The next sale may start with them. */
+    /** The next sale may start with this member. */
     saveLastClient: (client: Partial<Member>) =>
       rememberSetting({ configKey: LAST_CLIENT, configValue: JSON.stringify(client), device: 3 }),
 

@@ -6,7 +6,7 @@ import type { Settled } from './bundles/settled'
 
 /** Goods that the shop has, but nobody has entered yet: they are made in a popup and go on into the cart. */
 export function useNewGoods({ panels, skuPopup, identity }: Settled) {
-  /** Nothing until it is first wanted. */
+  /** The form for new goods: nothing until it is first wanted. */
   const visible = ref<boolean>()
   /** The code that nobody knew. */
   const barcode = ref('')

@@ -176,7 +176,7 @@ export function useScanning({
       if (goods) return await takeGoods(goods, code, scan)
       if (includeAuthority('goodsManEdit')) {
         scan.fail(`找不到${code}的商品,是否新增`, 'addGoods')
-        // Otherwise the list of scans offers it.
+        // Otherwise the list of scans offers to make the goods.
         if (cancleShowScanTable.value) void newGoods.offer(code)
       } else {
         showText(`找不到 ${code} 的商品`)

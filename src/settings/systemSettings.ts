@@ -22,7 +22,7 @@ const KEYS = Object.keys(DEFAULTS) as (keyof typeof DEFAULTS)[]
 
 /** The company's settings that are changed in the till. */
 export type SystemSettings = typeof DEFAULTS & {
-  /** Goes back as it came. */
+  /** Isn't shown, and goes back as it came. */
   company: CompanyInfo
   goodsSngennerator: Omit<CompanySetting<'goodsSngennerator'>, 'length'> & { length: number | string }
 }

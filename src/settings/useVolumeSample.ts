@@ -27,7 +27,7 @@ export function useVolumeSample() {
   let clips: HTMLAudioElement[] = []
   let timer: ReturnType<typeof setTimeout>
 
-  // On a PC they are ready when they are wanted.
+  // On a PC, sounds are ready when they are wanted.
   if (window.isPC)
     try {
       clips = loadClips()

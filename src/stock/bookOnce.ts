@@ -40,7 +40,7 @@ interface ToBook {
 export async function bookOnce<Reply extends ServerReply>(
   { booking, recordId = newRecordId(), about, amount = '', pieces }: ToBook,
   request: () => Promise<Reply>,
-  /** The user is about to look for it in its list. */
+  /** The user is about to look for the document in its list. */
   mayBeListed: () => void
 ) {
   const matter = { recordId, about: about.map((what) => `${booking}:${what}`) }

@@ -1,7 +1,7 @@
 import { dayjs } from '@/core/base/time'
 
 type Time = Date | number | undefined
-/** As lists show it. */
+/** A time as lists show it. */
 export const minute = (time: Time) => (time ? dayjs(time).format('YYYY-MM-DD HH:mm') : '')
 
 /** A range as lists are asked for it: whole days. */

@@ -6,7 +6,7 @@ export interface DialogNode {
   isOnShow: () => boolean
   /** Another dialog lies over it. Null for a bubble beside a button, which covers nothing. */
   isCovered: Ref<boolean> | null
-  /** The one that it lies over itself. */
+  /** The dialog that this one lies over. */
   below?: DialogNode
   isClosing?: boolean
 }

@@ -15,7 +15,7 @@ function isRequest(address: string) {
     const path = pathname.replace(/%([2-7][\da-f])/gi, (_, code: string) => String.fromCharCode(parseInt(code, 16)))
     return /\.ac(;[^/]*)?\/*$/i.test(path)
   } catch {
-    // No browser asks for it.
+    // No browser asks for an address that it can't read.
     return false
   }
 }

@@ -42,7 +42,7 @@ export function discountFault(text: string) {
 
 /** The most pieces that a line holds. */
 export const MOST_PIECES = 999_999_999
-/** Whose pieces they are: 采购, 调拨. */
+/** Why a typed quantity can't stand; `whose`: 采购, 调拨. */
 export function quantityFault(text: string, whose: string) {
   if (!text) return `请输入${whose}数量`
   if (Number(text) <= 0) return '请输入大于0的数字'

@@ -33,7 +33,7 @@ export function useReader(mode: string) {
       reader.turn = undefined
       reader.phase = 'idle'
     },
-    /** Until it doesn't stop any more. */
+    /** Waits until the reader has stopped. */
     async stopped() {
       while (reader.phase === 'stopping')
         await new Promise((changed) => watch(() => reader.phase, changed, { once: true, flush: 'sync' }))

@@ -112,7 +112,7 @@ async function resend(item: RfidRetryItem) {
   const { thirdNum, kind } = item
   log('resend', { ok, thirdNum, kind, cost: Date.now() - began, statusCode: code, message, errKind })
   if (ok) return void replace(item)
-  // The login has ended, and this with it.
+  // The login has ended, and its reports with it.
   if (!isMine(item)) return false
   // A gateway's failure may carry a code too.
   if (isFinal && !errKind) {

@@ -83,7 +83,7 @@ const early = shallowRef<WaitingCode[]>([])
 const areAllHeld = () => Boolean(pageOpening.value) || areScansMasked()
 const hasToWait = (code: string) => scanners.inCharge()?.terms.waits?.(code) ?? areAllHeld()
 
-/** Nobody takes them. A payment code is never shown. */
+/** Says that nobody takes these codes. A payment code is never shown. */
 export function tellNotTaken(codes: string[], instead: string) {
   const named = codes.filter((code) => !isPaymentCode(code))
   const what = named.length ? `条码 ${named.join('、')} ` : '付款码'

@@ -57,7 +57,7 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
   const goodsSkuList = shallowRef<GoodsSku[]>([])
   const colors = shallowRef(variants<ColorRow>('', [], []))
   const sizes = shallowRef(variants<SizeRow>('', [], []))
-  /** Nothing until it is known. */
+  /** The goods' pictures; nothing until they are known. */
   const album = shallowRef<GoodsPicture[]>()
   /** Nothing until they are known; true once they couldn't be had. */
   const stock = shallowRef<ReturnType<typeof stockMatrix>>()

@@ -36,7 +36,7 @@ export function openReturnEditor(editor: OpenEditor) {
   onScopeDispose(() => void editors.delete(editor))
 }
 
-/** Lists of documents that are opened next have it. */
+/** Lists of documents that are opened next have the return. */
 const listAnew = () => {
   for (const route of ['AllOrders', 'NetSalesOrders', 'RefundOrders'] as const)
     appStore.commit('dirty/ADD_REFRESH_ROUTE', route)

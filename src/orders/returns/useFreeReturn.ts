@@ -156,7 +156,7 @@ export function useFreeReturn({
 
   watch(lines, tags.keepWithin)
 
-  /* Whose they are, and where they go */
+  /* Whose the goods are, and where they go */
 
   async function repriceAllLines() {
     await owed.repriceAll()

@@ -13,7 +13,7 @@ import { noteBalancesChanged } from '@/widgets/members/refreshBalance'
 export interface SentRecharge extends Sent {
   clientName?: string
   cellphone?: string | null
-  /** For the popup that says it is done. */
+  /** Amounts for the popup that says the recharge is done. */
   beforeAmount: string
   rechargeAmount: string
   giftAmount: string

@@ -2,9 +2,9 @@
 const TREMBLING = 4
 
 interface Steps {
-  /** How far it is from where it began. */
+  /** How far the pointer is from where it began. */
   moved: (right: number, down: number) => void
-  /** After it has moved. */
+  /** Once a pointer that has moved is lifted. */
   ended: () => void
   tapped?: () => void
 }

@@ -36,7 +36,7 @@ async function withPresentNames(rows: LabelGoodsRow[]): Promise<LabelGoodsRow[]>
       await appStore.dispatch('size/setSizes', {})
       await appStore.dispatch('color/setColors', {})
     } catch {
-      // The request has told of it.
+      // The request has told of its failure.
     }
   }
   return rows.map((row) => ({

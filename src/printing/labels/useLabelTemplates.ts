@@ -12,7 +12,7 @@ import type { GoodsAttribute, LabelLayout } from '@/core/trade/labels/template'
 
 /** A template as the list shows it. */
 export interface ListedTemplate extends LabelTemplate {
-  /** None where it can't be read. */
+  /** None where the template can't be read. */
   objectContent?: LabelLayout
   isInUse?: boolean
 }

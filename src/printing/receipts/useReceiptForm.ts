@@ -73,7 +73,7 @@ const saveCashierConfig = ({ cashierConfig }: ReceiptSettings, opened: RetailCas
 
 /** How receipts look: their template, their QR codes, and whether a sale prints one at once. */
 export function useReceiptForm() {
-  /** As it was loaded, or saved last. */
+  /** The template as it was loaded, or saved last. */
   let openedConfig: RetailCashierConfig
 
   async function load(): Promise<ReceiptSettings> {

@@ -104,7 +104,7 @@ export function usePayment(needs: Settled) {
   function quickLine() {
     const amount = settlement.amounts.finalTotalAmount.value
     return phoneLine(
-      customer.accounts.value.map(({ id, name, settlementMethod }) => ({
+      customer.usableAccounts.value.map(({ id, name, settlementMethod }) => ({
         payType: settlementMethod,
         name,
         accountId: id,

@@ -63,7 +63,7 @@ export function useAccounts({ header, customer, vouchers }: Begun) {
       if (userAccounts.value.length) return
       const { defaultAccountId } = getRetailCashierConfig()
       // Another shop's account isn't offered here: nobody would see where the money goes.
-      const account = customer.accounts.value.find(({ id }) => isSameId(id, defaultAccountId))
+      const account = customer.usableAccounts.value.find(({ id }) => isSameId(id, defaultAccountId))
       // The vouchers' own couldn't be taken off again.
       const locked = [vouchers.douYinLockedSystemAccountId.value, ...payment.value.map(({ id }) => id)]
       if (!account || locked.some((id) => isSameId(id, account.id))) return

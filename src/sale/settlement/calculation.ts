@@ -93,7 +93,7 @@ export function useCalculation({
     if (pointsLeftOut) header.update(pointsLeftOut)
     pointsLeftOut = undefined
     const steps = {
-      getClientDetail: member.refreshClientInfo,
+      getClientDetail: member.refreshMember,
       getBasePointConfig: () => loadBasePointConfig(isStale),
       getOrderOffsetInfo: loadOffers
     }

@@ -21,7 +21,7 @@ export function useCoupons({ header, identity }: Begun) {
   /** The coupons in use. Which ones are wanted, whatever the cart allows just now, stands in the header. */
   const selectedCoupon = shallowRef<SaleCoupon[]>([])
   const couponVisible = ref(false)
-  /** The cashier adds goods for it. */
+  /** The coupon that the cashier adds goods for. */
   const aimedAt = shallowRef<{ saleId: string; couponCode: string }>()
   const aim = () => (aimedAt.value?.saleId === identity.saleId.value ? [aimedAt.value.couponCode] : [])
   const wanted = () => {

@@ -19,7 +19,7 @@ export function useOrderDiscount({
   originalCartList
 }: Due & {
   calculation: Calculation
-  /** As it stood at 结算. */
+  /** The cart as it stood at 结算. */
   originalCartList: () => CartLine[] | undefined
 }) {
   const isParticipatePromotion = computed(() => cart.newCartList.value.some(({ isMet }) => isMet))

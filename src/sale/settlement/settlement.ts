@@ -45,7 +45,7 @@ export function useSettlement(sale: Begun) {
   const record = useSaleRecord({ ...due, balance, payLines, salers })
   const rebate = useRebate({ ...due, balance, record })
 
-  /** Also what the sale earns depends on it. */
+  /** Asks how far the balance may pay; what the sale earns depends on it, too. */
   const runGetAvailableBalance = () => (balanceAsked = balance.load().then(rebate.fetchConsumeBackResult))
   let balanceAsked = Promise.resolve()
   const getAvailableBalance = debounce(() => void (panels.isFormShown.value && runGetAvailableBalance()), 500)
@@ -61,7 +61,7 @@ export function useSettlement(sale: Begun) {
   async function refreshClientInfo(loadCoupons = true) {
     if (!customer.hasMember.value) return
     const before = cart.cartList.value
-    await member.refreshClientInfo()
+    await member.refreshMember()
     if (!panels.isFormShown.value) return
     const hasNewPrices = cart.cartList.value !== before
     if (hasNewPrices) wipeZero.followRule()

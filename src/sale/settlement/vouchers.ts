@@ -65,9 +65,9 @@ export function useVouchers({ header, customer }: Priced) {
     if (settings.value) account.value = douYinLockedSystemAccountId.value === null ? {} : settings.value
   }
 
-  /** As this shop offers it, if it does. */
+  /** The vouchers' account as this shop offers it, if it does. */
   const offeredAccount = computed(() =>
-    customer.accounts.value.find(({ id }) => isSameId(id, account.value.douyinCouponAccountId))
+    customer.usableAccounts.value.find(({ id }) => isSameId(id, account.value.douyinCouponAccountId))
   )
   function followReceivedAmount() {
     const { payment } = header.orderDetail.value
@@ -128,7 +128,7 @@ export function useVouchers({ header, customer }: Priced) {
 
   return {
     couponMap,
-    /** As requests tell them; nothing without any. */
+    /** The vouchers as requests tell them; nothing without any. */
     requested: computed(() => (records.value.length ? requestedVouchers(records.value) : undefined)),
     douYinPromotionAmount: computed(() => amounts.value.promotionAmount),
     douYinPromotionQuantity: computed(() => records.value.reduce((count, { quantity }) => count + quantity, 0)),

@@ -52,7 +52,7 @@ export interface DocumentKind<Row extends object, Filter extends object, Totals 
   onVisit?: () => Partial<Filter>
   /** 查询 has put these in force. */
   onFilter?: (filter: Filter) => void
-  /** Whether this user may; if not, it says so. */
+  /** Whether this user has the right; one who hasn't is told so. */
   mayOpen?: (row: Row) => boolean
 }
 

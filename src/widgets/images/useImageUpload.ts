@@ -46,7 +46,7 @@ export function useImageUpload(
     return true
   }
 
-  /** Whether the store has taken it. */
+  /** Whether the store has taken the file. */
   function handleAvatarSuccess({ statusCode, object }: ServerReply<StoredPicture>) {
     if (statusCode !== 1 || !object) return refuse('未知异常，上传图片失败！')
     showSuccess('图片上传成功！')

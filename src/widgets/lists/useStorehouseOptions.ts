@@ -63,7 +63,7 @@ export function useStorehouseOptions(options: MaybeRefOrGetter<Options> = {}) {
   let asked = 0
   return {
     select,
-    /** Every one of them. */
+    /** Every warehouse. */
     all,
     storehousePage: pages.page,
     storehouseSearchKey: pages.searchKey,
