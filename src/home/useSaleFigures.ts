@@ -6,7 +6,7 @@ import { showFail } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
-import { includeAuthority } from '@/core/store/rights'
+import { includeAuthority, mayOrTell } from '@/core/store/rights'
 import { currentUserId, rememberSetting, userSetting } from '@/core/store/userSettings'
 import { figurePeriods, isLimited, readFigures, savedFilter, standardFilter, type HomeDataFilter } from './homeFigures'
 
@@ -70,8 +70,8 @@ export function useSaleFigures() {
   let isNew = false
   async function getSaleReportData() {
     const isNewest = newest()
-    state.gettingData = saleReportView.value
-    if (!state.gettingData) return showFail('您没有查看销售报表的权限')
+    state.gettingData = mayOrTell('saleReportView', '您没有查看销售报表的权限', showFail)
+    if (!state.gettingData) return
     const filter = { ...state.filterForm }
     state.isLimited = isLimited(filter)
     // Settings that arrive while the figures are on their way may hold a newer filter, from another device.

@@ -3,7 +3,7 @@ import type { Id } from '@/api/replies'
 import { showText } from '@/core/base/messages'
 import type { Amount } from '@/core/base/money'
 import { dayjs } from '@/core/base/time'
-import { includeAuthority } from '@/core/store/rights'
+import { mayOrTell } from '@/core/store/rights'
 import { useDocumentList, type DocumentKind, type DocumentQuery } from '@/widgets/documents/useDocumentList'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { keepRetailOnly, retailOnly } from './retailOnly'
@@ -65,10 +65,7 @@ export function useSaleDocuments(
     getTotals: (query) => getSaleDetailListSum(asked(query)),
     onVisit: () => ({ sourceTerminal: retailOnly() }),
     onFilter: ({ sourceTerminal }) => keepRetailOnly(sourceTerminal),
-    mayOpen(row) {
-      const isAllowed = includeAuthority(isSale(row) ? 'wholesaleOrderView' : 'wholesaleRejectOrderView')
-      if (!isAllowed) showText('权限不足，请联系贵公司负责人授权')
-      return isAllowed
-    }
+    mayOpen: (row) =>
+      mayOrTell(isSale(row) ? 'wholesaleOrderView' : 'wholesaleRejectOrderView', '权限不足，请联系贵公司负责人授权')
   })
 }

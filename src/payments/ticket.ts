@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { Constants } from '@/core/base/constants'
 import { setErrorAliLog } from '@/core/base/log'
 import { showFail } from '@/core/base/messages'
-import { includeAuthority } from '@/core/store/rights'
+import { mayOrTell } from '@/core/store/rights'
 import { usePrint } from '@/devices/printing/usePrint'
 
 const LONGEST = 15_000
@@ -38,9 +38,8 @@ export function useTicket() {
     isPrinting: (orderSn: string) => printing.value?.orderSn === orderSn,
     /** False when this cashier may not print, which is said. */
     printTicket(orderSn: string, loadingText?: string) {
-      const mayPrint = includeAuthority('wholesaleOrderPrint')
+      const mayPrint = mayOrTell('wholesaleOrderPrint', '您的权限不足，请联系贵公司负责人授权', showFail)
       if (mayPrint) void print(orderSn, loadingText)
-      else showFail('您的权限不足，请联系贵公司负责人授权')
       return mayPrint
     }
   }

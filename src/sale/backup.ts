@@ -2,6 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed } from '@/core/base/messages'
 import { currentUserId } from '@/core/store/userSettings'
+import { beforePageGoes } from '@/core/base/pageEnd'
 import { openWindows, thisWindow } from '@/core/base/windows'
 import type { Served } from './bundles/served'
 import { renumberCodeless } from './codeless'
@@ -76,13 +77,9 @@ export function useBackup({
     // Without goods there is nothing to lose, but what was removed mustn't come back.
     if (!cart.isEmpty.value || kept) waiting ??= setTimeout(saveBackupSaleOrder, PAUSE)
   })
-  // The page may never get another turn.
-  const saveAtOnce = () => waiting && saveBackupSaleOrder()
-  window.addEventListener('pagehide', saveAtOnce)
-  onScopeDispose(() => {
-    saveAtOnce()
-    window.removeEventListener('pagehide', saveAtOnce)
-  })
+  const saveAtOnce = () => void (waiting && saveBackupSaleOrder())
+  beforePageGoes(saveAtOnce)
+  onScopeDispose(saveAtOnce)
 
   /** Unsold sales of this user that no open window has in its hands. */
   const left = (isOpen = (owner?: string) => owner === thisWindow()) =>

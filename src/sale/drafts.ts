@@ -13,7 +13,7 @@ import { methodTraits } from '@/core/trade/paymentKinds'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
-import { includeAuthority } from '@/core/store/rights'
+import { mayOrTell } from '@/core/store/rights'
 import type { Paid } from './bundles/paid'
 import { goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
 import { heldChoices } from './heldChoices'
@@ -150,7 +150,7 @@ export function useDrafts({
     if (savingDraft.value) return
     if (panels.busyWith.value) return showText(panels.busyWith.value)
     if (cart.isEmpty.value) return panels.switchMainContent(RIGHT_CONTENT_TYPE.DRAFT)
-    if (!includeAuthority('wholesaleOrdersSaveDraft')) return showFail('您的权限不足，请联系贵公司负责人授权')
+    if (!mayOrTell('wholesaleOrdersSaveDraft', '您的权限不足，请联系贵公司负责人授权', showFail)) return
     const unlock = panels.lock('正在挂单，请稍候', { endsSale: true })
     savingDraft.value = true
     try {

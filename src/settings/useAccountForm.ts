@@ -1,10 +1,9 @@
 import { computed, ref } from 'vue'
 import { checkUserNameUnique, getPubUser, getPubUserListWithStore, updateUser, type PubUser } from '@/api/account'
 import type { Id } from '@/api/replies'
-import { showText } from '@/core/base/messages'
 import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
-import { includeAuthority } from '@/core/store/rights'
+import { includeAuthority, mayOrTell } from '@/core/store/rights'
 import { useShownForm } from './useShownForm'
 
 /** All that is saved together, so that nobody gets the roles of another account, or none. */
@@ -53,7 +52,7 @@ export function useAccountForm() {
 
   const account = useShownForm('账号信息', fetchAccount, send)
   const missing = computed(() => (mayLoad() ? account.missing.value : undefined))
-  const edit = () => (mayLoad() ? account.edit() : showText('权限不足，请联系贵公司负责人授权'))
+  const edit = () => mayOrTell('userManView', '权限不足，请联系贵公司负责人授权') && account.edit()
 
   return { ...account, missing, edit, lastLoginTime }
 }

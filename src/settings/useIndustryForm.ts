@@ -2,8 +2,7 @@ import { computed, ref } from 'vue'
 import { getIndustry, saveIndustryInfo, type IndustryInfo } from '@/api/account'
 import { getMerchantCertificate, type MerchantCertificate } from '@/api/company'
 import { latest } from '@/core/base/latest'
-import { showText } from '@/core/base/messages'
-import { includeAuthority } from '@/core/store/rights'
+import { mayOrTell } from '@/core/store/rights'
 import { useSettingsForm } from '@/widgets/useSettingsForm'
 
 /** The industry of a company that has one in its own words. */
@@ -39,7 +38,7 @@ export function useIndustryForm() {
   })
 
   function chooseIndustry(companyName = '') {
-    if (!includeAuthority('systemConfigEdit')) return showText('权限不足，请联系贵公司负责人授权')
+    if (!mayOrTell('systemConfigEdit', '权限不足，请联系贵公司负责人授权')) return
     const before = form.record
     form.open('行业属性', async () => {
       // Without an answer the last lists serve.

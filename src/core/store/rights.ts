@@ -1,3 +1,4 @@
+import { showText } from '@/core/base/messages'
 import type { AppRoute, RouteName } from '@/core/base/routes'
 import { appStore } from './index'
 
@@ -7,6 +8,13 @@ export function includeAuthority(codes: readonly string[] | string = [], any = f
   const held = appStore.state.user.userLoginInfo?.accessResource ?? []
   if (typeof codes === 'string') return held.includes(codes)
   return any ? codes.some((code) => held.includes(code)) : codes.every((code) => held.includes(code))
+}
+
+/** For what somebody presses: who lacks the right is told so, in these words. */
+export function mayOrTell(right: string, refusal: string, tell: (words: string) => void = showText) {
+  const may = includeAuthority(right)
+  if (!may) tell(refusal)
+  return may
 }
 
 const isOpen = ({ meta }: AppRoute) => includeAuthority(meta.authority)

@@ -20,6 +20,7 @@ import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
 import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
+import { beforePageGoes } from '@/core/base/pageEnd'
 import { isRefusal, isReply } from '@/core/base/reply'
 import { isStillNew, noteUnanswered } from '@/core/base/sentBefore'
 import { getListPictureUrl } from '@/core/base/pictures'
@@ -235,12 +236,8 @@ export function useStyleForm(
     if (goodsId === undefined) keepDraft()
     else unsaved.keep(changesOf(comparable(opened), comparable(cloneDeep(style.value))))
   }
-  const stopListening = on('signedOut', keepUnsaved)
-  window.addEventListener('pagehide', keepUnsaved)
-  onScopeDispose(() => {
-    stopListening()
-    window.removeEventListener('pagehide', keepUnsaved)
-  }, true)
+  beforePageGoes(keepUnsaved)
+  onScopeDispose(on('signedOut', keepUnsaved), true)
 
   async function generateBarcode() {
     if (!(await barcodes.mayGenerate())) return

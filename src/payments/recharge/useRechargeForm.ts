@@ -11,7 +11,7 @@ import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { defaultAccountOf, useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting } from '@/core/store/companySettings'
-import { includeAuthority } from '@/core/store/rights'
+import { mayOrTell } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import { paidAmount, type PayingAccount, typeOver } from '@/core/trade/payments'
@@ -60,11 +60,8 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   })
 
   /** True when this cashier may change what offers bring. */
-  function handleSwitchClick() {
-    const mayEdit = includeAuthority('clientFinanceManEdit')
-    if (!mayEdit) showFail('暂无充值优惠修改权限，无法修改优惠信息。')
-    return mayEdit
-  }
+  const handleSwitchClick = () =>
+    mayOrTell('clientFinanceManEdit', '暂无充值优惠修改权限，无法修改优惠信息。', showFail)
 
   function setKeyboardInputKey(field: AmountField | '') {
     if (field === 'promotionalAmount' && !handleSwitchClick()) return
@@ -166,9 +163,8 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     /** The offers are known, or the cashier does without. */
     mayGoOn: offers.mayGoOn,
     onChangeBusinessUser() {
-      if (includeAuthority('modifyBusinessUser')) return
-      showFail('没有修改业务员权限!')
-      rechargeForm.businessUserId = currentUserId()
+      if (!mayOrTell('modifyBusinessUser', '没有修改业务员权限!', showFail))
+        rechargeForm.businessUserId = currentUserId()
     },
 
     /** Where the money usually goes, as long as nothing is chosen. */

@@ -1,16 +1,9 @@
 import { ref } from 'vue'
-import { showText } from '@/core/base/messages'
 import { type Amount, money } from '@/core/base/money'
 import { openPage } from '@/core/base/navigation'
-import { includeAuthority } from '@/core/store/rights'
+import { mayOrTell } from '@/core/store/rights'
 import type { Begun } from '../bundles/begun'
 import { useAnswer, useBalancePassword } from '@/payments/balancePassword'
-
-const mayOr = (right: string) => {
-  const isHeld = includeAuthority(right)
-  if (!isHeld) showText('无权限操作')
-  return isHeld
-}
 
 /** What a payment from the member's balance may need first: a recharge, or the balance's password. */
 export function useBalanceSteps({
@@ -28,7 +21,7 @@ export function useBalanceSteps({
     recharged.give(isCovered)
   }
   function showRechargePopup() {
-    rechargePopupVisible.value = mayOr('clientFinanceManReceipt')
+    rechargePopupVisible.value = mayOrTell('clientFinanceManReceipt', '无权限操作')
     return rechargePopupVisible.value
   }
 
@@ -65,7 +58,7 @@ export function useBalanceSteps({
 
     goToBalanceDetail() {
       const id = clientId()
-      if (id && mayOr('clientFinanceManView'))
+      if (id && mayOrTell('clientFinanceManView', '无权限操作'))
         void openPage('memberList', undefined, { clientId: String(id), targetTab: '4', fromSale: '1' })
     }
   }

@@ -4,7 +4,7 @@ import { showFail } from '@/core/base/messages'
 import { mainSaler, salerInfoOf, salersIn, type SelectedSaler, splitSalerRatesEvenly } from '@/core/trade/salerShares'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
-import { includeAuthority } from '@/core/store/rights'
+import { includeAuthority, mayOrTell } from '@/core/store/rights'
 import type { Begun } from '../bundles/begun'
 import { signedInSaler } from '../defaultSaler'
 
@@ -52,8 +52,8 @@ export function useSalers({ header, panels }: Begun) {
     allSalerList,
     selectedSalers,
     openSelectSalerPopup() {
-      if (modifySalerAuth.value) salerSelectPopupVisible.value = true
-      else showFail('您的权限不足，请联系贵公司负责人授权')
+      if (mayOrTell('modifySaler', '您的权限不足，请联系贵公司负责人授权', showFail))
+        salerSelectPopupVisible.value = true
     },
     /** What the picker confirms. */
     handleSelectSalerConfirm({ selectedSalers: chosen }: { selectedSalers: SelectedSaler[] }) {

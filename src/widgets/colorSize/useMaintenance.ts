@@ -7,14 +7,14 @@ import { isSameId } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { nameFault } from '@/core/base/nameFault'
 import { removeControlChars } from '@/core/base/text'
-import { includeAuthority } from '@/core/store/rights'
+import { mayOrTell } from '@/core/store/rights'
 import { ALL_GROUP, KINDS, STOPPED_GROUP, type KindName, type Shade } from './kinds'
 import type { Groups } from './useGroups'
 
 /** The company's colours or sizes and their groups are added, changed and deleted, for all goods at once. */
 export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Shade) => void) {
   const kind = KINDS[name]
-  const mayEdit = () => includeAuthority(kind.right) || void showText('权限不足，请联系贵公司负责人授权')
+  const mayEdit = () => mayOrTell(kind.right, '权限不足，请联系贵公司负责人授权')
   const mayBeCalled = (text: string) => {
     const fault = nameFault('名字', removeControlChars(text))
     if (fault) showFail(fault)

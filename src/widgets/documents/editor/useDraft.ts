@@ -3,6 +3,7 @@ import { setErrorAliLog } from '@/core/base/log'
 import { showAlert } from '@/core/base/messages'
 import { newRecordId } from '@/core/base/recordId'
 import type { StoredKey } from '@/core/base/storedKeys'
+import { beforePageGoes } from '@/core/base/pageEnd'
 import { thisWindow } from '@/core/base/windows'
 import { currentUserId } from '@/core/store/userSettings'
 import { type DocumentDraft, draftsOf } from './drafts'
@@ -121,13 +122,12 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
 
   watch([lines, kind.kept], () => void (waiting ??= setTimeout(save, PAUSE)))
   drafts.onChanged(() => isElsewhere() && giveUp())
-  // The page may never get another turn. If it does, others have had theirs.
+  beforePageGoes(putAside)
+  // If it comes back, others have had their turn.
   const comeBack = ({ persisted }: PageTransitionEvent) => void (persisted && visible.value && open())
-  window.addEventListener('pagehide', putAside)
   window.addEventListener('pageshow', comeBack)
   onScopeDispose(() => {
     if (waiting) save()
-    window.removeEventListener('pagehide', putAside)
     window.removeEventListener('pageshow', comeBack)
   })
 
