@@ -267,6 +267,7 @@ export function useFreeReturn({
     async mayBeSettled() {
       if (!(await editor.allScanned('请稍等...'))) return false
       await allKnown()
+      editor.isRefused.value = !storehouse.value
       if (!storehouse.value) showFail('请选择仓库')
       else if (!lines.value.length) showFail('请选择商品')
       else if (money(summary.value.trueAmount).abs().gt(MOST)) showText('实收金额不能超过10亿')

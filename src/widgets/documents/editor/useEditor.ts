@@ -82,10 +82,13 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     }
   })
   watch(lines, ({ length }) => length || kind.left?.(draft.renew()))
+  /** It wasn't sent: whatever had to be chosen and isn't is marked, all of it at once. */
+  const isRefused = ref(false)
   let opening = Promise.resolve()
   watch(
     visible,
     (isOpen) => {
+      isRefused.value = false
       if (isOpen) opening = draft.open().then(() => void (visible.value && kind.opened?.()))
       else draft.putAside()
     },
@@ -205,6 +208,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     latest,
     /** Which document it is, from its beginning to its end: what was sent for it is known by this, and the draft keeps it. */
     recordId: draft.recordId,
+    isRefused,
     allScanned,
     /** The picker begins with the document's lines, and hands all of them back: what was scanned before has to be there. */
     async mayPick() {
@@ -253,7 +257,8 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
         await opening
         if (!(await allScanned('正在提交...'))) return
         draft.save()
-        if (await work()) end()
+        isRefused.value = !(await work())
+        if (!isRefused.value) end()
       } finally {
         committing.value = false
       }
