@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { getWholesaleOrder } from '@/api/documents'
-import { getGoodsApplyCoupon } from '@/api/members'
+import { getAllStorehouse, saveStorehouse, type StorehouseOption } from '@/api/company'
+import { getGoodsStoreAndReturnCountForReject, getWholesaleOrder } from '@/api/documents'
+import { getGoodsApplyCoupon, saveClientLevelBaseConfig } from '@/api/members'
 import * as api from '@/api/register'
 import type { RequestDescription } from '@/core/base/request'
 import { skuCandidates } from '@/core/trade/candidates'
@@ -32,7 +33,7 @@ async function cartLine(sku: typeof tee, quantity: number, wanted?: string, clie
   const { object } = await api.queryPromotionRecordBySku({ ...query, lstPromotionGoods: [sku] })
   const candidates = skuCandidates(object![0]!)
   const promotionActivity = candidates.find(({ name, salesPromotionName }) => wanted === (salesPromotionName ?? name))
-  const { objClient } = clientId ? await api.getClient({ id: clientId }) : {}
+  const { objClient, clientPointRule } = clientId ? await api.getClient({ id: clientId }) : {}
   const { retailPriceArea } = goods!
   const clientPointState = prices.goodsPricesList![0]!.state === 1 ? 1 : 2
   const price = getSkuPrice(
@@ -43,7 +44,7 @@ async function cartLine(sku: typeof tee, quantity: number, wanted?: string, clie
       isClientItemPriceEnabled: true,
       isClientApplyPriceEnabled: false,
       member: objClient,
-      memberPointDiscountOn: clientId > 0,
+      memberPointDiscountOn: clientPointRule?.discountState === 1,
       skuPrice: true,
       storehouse: { val: 1 }
     }
@@ -218,4 +219,46 @@ test('a voucher is redeemed before the customer pays the rest by scan', async ()
   vi.advanceTimersByTime(10_000)
   expect(await status()).toBe('success')
   expect((await redeem(['C-70011'])).object!.data).toMatchObject({ error_code: 1, description: '券已被使用' })
+})
+
+test('without levels, members have one discount together, or each their own', async () => {
+  const gold = async () => (await cartLine(tee, 1, undefined, 102)).skuList[0]!.truePrice
+  await saveClientLevelBaseConfig({ discountType: 2, discountTypeValue: '80' })
+  expect(await gold()).toBe('63.20')
+  backend.shop.members.find(({ id }) => id === 102)!.discount = 50
+  await saveClientLevelBaseConfig({ discountType: 3 })
+  expect(await gold()).toBe('39.50')
+  await saveClientLevelBaseConfig({ discountType: 1 })
+  expect(await gold()).toBe('71.10')
+})
+
+test('goods can come back for as many days as the company says', async () => {
+  const { shop } = backend
+  const sku = { goodsSn: 'T1001', colorId: 1, sizeId: 2 }
+  const left = async () => {
+    const lists = { goodsReturnList: JSON.stringify([sku]), goodsList: '[]' }
+    const { goodsSaleReturnList } = await getGoodsStoreAndReturnCountForReject({ clientId: 102, ...lists } as never)
+    return goodsSaleReturnList![0]!.returnNum
+  }
+  const before = await left()
+  await api.confirmWholesaleOrders(request([await cartLine(tee, 2, undefined, 102)], { clientId: 102 }).fields)
+  expect(await left()).toBe(Number(before) + 2)
+  shop.documents.at(-1)!.time -= 8 * 86_400_000
+  expect(await left()).toBe(before)
+  shop.settings.returnGoodValidDay = '9'
+  expect(await left()).toBeGreaterThanOrEqual(2)
+})
+
+test('a warehouse is saved for its own shop, and sells nothing once it is closed', async () => {
+  const { shop } = backend
+  const shared = (await getAllStorehouse({})).filter(({ id }) => id === 5)
+  const form = ({ name, ...row }: StorehouseOption) => ({ ...row, storehouseName: name! })
+  await saveStorehouse({ ...form(shared[1]!), status: '0' })
+  expect(shop.warehouses.filter(({ id }) => id === 5).map(({ status }) => Number(status))).toEqual([1, 0])
+  const from = async (storeId: number) => {
+    const orderDetail = { depot: { val: 5, storeId } } as Sale['orderDetail']
+    return api.confirmWholesaleOrders(request([await cartLine(tee, 1)], { orderDetail }).fields)
+  }
+  expect(await from(2)).toMatchObject({ statusCode: 0, content: expect.stringContaining('仓库已停用') })
+  expect(await from(1)).toMatchObject({ statusCode: 1 })
 })

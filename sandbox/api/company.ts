@@ -101,7 +101,10 @@ export const company: Endpoints = {
       const { id, storehouseName, storeId, administratorId, showOrder, status, remark } = body
       const saved = { name: storehouseName, storeId: Number(storeId), administratorId, showOrder, status, remark }
       if (shop.warehouses.some((other) => other.name === storehouseName && other.id !== id)) refuse('仓库名称已存在')
-      const held = shop.warehouses.find((warehouse) => warehouse.id === id)
+      // Where several shops use it, each has a row of its own.
+      const rows = shop.warehouses.filter((warehouse) => warehouse.id === id)
+      const held = rows.find((row) => row.storeId === saved.storeId) ?? rows[0]
+      if (held && held.storeId !== saved.storeId && rows.length > 1) refuse('多个门店共用的仓库，不能更换门店')
       if (held && held.storeId !== saved.storeId && isUsed(shop, 'warehouses', held.id))
         refuse('仓库已有业务往来，不能更换门店')
       if (held) Object.assign(held, saved)

@@ -13,8 +13,8 @@ import type { Member, Shop } from '../shop/types.ts'
 const CLIENT = '/admin/inner/client/'
 
 const rulesOf = (shop: Shop) => ({
-  // Points bring the level's discount, and can be taken for money.
-  clientPointRule: { discountState: 1, offsetState: 1 },
+  // Levels give their discounts while they are on; points can be taken for money.
+  clientPointRule: { discountState: Number(shop.memberLevelConfig.discountType) === 1 ? 1 : 0, offsetState: 1 },
   clientItemPointAsAmount: shop.pointWorth
 })
 
@@ -38,8 +38,8 @@ function memberRow(shop: Shop, member: Member, bought = lastPurchases(shop)) {
     cellphone: member.cellphone ?? undefined,
     memberGrade: level?.name,
     paidMember: member.paidMember,
-    clientPointDiscount: discountType === 1 ? Number(level?.discount ?? 100) : 100,
-    discount: discountType === 2 ? Number(discountTypeValue) : member.discount,
+    clientPointDiscount: Number(discountType) === 1 ? Number(level?.discount ?? 100) : 100,
+    discount: Number(discountType) === 2 ? Number(discountTypeValue) : member.discount,
     priceTypeName: nameIn(shop.priceTypes, member.priceTypeId),
     clientItemName: nameIn(shop.memberCategories, member.clientItem),
     banlance: -(member.principal + member.gift) / 100,

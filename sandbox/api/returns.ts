@@ -95,11 +95,17 @@ function readReturn({ shop, user, body: form }: Call<Form>): Order {
   }
 }
 
-/** Pieces that a customer has bought and not brought back yet. */
-function piecesLeft({ documents }: Shop, clientId: unknown, sku: Parameters<typeof skuKey>[0]) {
+const DAY = 86_400_000
+/** Pieces that a customer has bought within the days that goods may come back, and not brought back yet. */
+function piecesLeft({ documents, settings }: Shop, clientId: unknown, sku: Parameters<typeof skuKey>[0]) {
+  const since = Date.now() - Number(settings.returnGoodValidDay ?? 7) * DAY
+  const boughtAt = ({ saleSn, time }: Sale) => documents.find(({ sn }) => sn === saleSn)?.time ?? time
   const own = documents.filter(
     (one): one is Sale =>
-      (one.kind === 'sale' || one.kind === 'return') && one.state === 2 && one.memberId === Number(clientId || 0)
+      (one.kind === 'sale' || one.kind === 'return') &&
+      one.state === 2 &&
+      one.memberId === Number(clientId || 0) &&
+      boughtAt(one) >= since
   )
   const lines = own.flatMap((one) => one.lines).filter((line) => skuKey(line) === skuKey(sku))
   return sum(lines, ({ back, quantity }) => (back ? -quantity : quantity))

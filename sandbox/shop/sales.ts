@@ -6,6 +6,7 @@ import { giveRebates } from './rebates.ts'
 import { checkReturnable } from './returnable.ts'
 import { promotionShares } from './shares.ts'
 import { checkVouchers, useVouchers } from './vouchers.ts'
+import { isClosed } from './warehouses.ts'
 import type { Cents, Member, Payment, Recharge, Sale, SaleLine, Shop, Trade } from './types.ts'
 
 /* Sales, returns, held orders and recharges: all that a customer pays for. */
@@ -93,6 +94,7 @@ export const giftLimit = ({ gift }: Member, due: Cents) => Math.min(gift, Math.f
 
 function check(shop: Shop, sale: Sale) {
   const member = findMember(shop, sale.memberId)
+  if (sale.lines.some(({ back }) => !back) && isClosed(shop, sale.warehouse)) refuse('仓库已停用，请重新选择仓库')
   if (sum(sale.payments, ({ amount }) => amount) !== sale.due) refuse('收款金额与应收金额不一致')
   if (sale.kind === 'sale' && sale.due < 0) refuse('实收金额不能小于0')
   const fromBalance = sum(paymentsBy(shop, 'balance', sale), ({ amount }) => amount)

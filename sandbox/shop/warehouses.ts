@@ -8,3 +8,6 @@ export function warehouseKey(shop: Shop, id: unknown, storeId?: unknown): Wareho
     found.find((row) => row.storeId === Number(storeId ?? 0)) ?? found[0] ?? refuse('请选择仓库')
   return `${itsStore}-${Number(id)}`
 }
+
+export const isClosed = ({ warehouses }: Shop, key: WarehouseKey) =>
+  warehouses.some(({ id, storeId, status }) => `${storeId}-${id}` === key && Number(status) !== 1)
