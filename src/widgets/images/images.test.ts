@@ -100,6 +100,13 @@ test('the camera takes one picture, the album gives as many as asked for', async
   ])
 })
 
+test('an address that is a request of the backend is asked for nothing', async () => {
+  const base64FromUrl = vi.fn()
+  vi.stubGlobal('cordova', { plugins: { imageTools: { base64FromUrl } } })
+  await expect(uploadImageFromUrl('/is/admin/loginOutJSON.ac')).rejects.toThrow()
+  expect(base64FromUrl).not.toHaveBeenCalled()
+})
+
 test.each([
   ['is stored', 10, stored, undefined],
   ['is too large here', 3, stored, '图片大小不能大于2M'],

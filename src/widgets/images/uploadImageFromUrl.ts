@@ -1,5 +1,6 @@
 import { postServerPath } from '@/api/content'
 import type { ServerReply } from '@/api/replies'
+import { pictureAddress } from '@/core/base/pictures'
 import { isIpad } from '@/core/base/platform'
 import { base64FromUrl, base64ToGallery, fileSize, removeFile } from '@/devices/nativeFiles'
 import { fileNameOf, sendImage } from './deviceImages'
@@ -32,7 +33,9 @@ export async function uploadImageFromUrl(
   policyPath = `${ALBUM_PATH}&fileName=`,
   maxMb: number | string = 10
 ) {
-  const picture = await base64FromUrl(imageUrl)
+  const source = pictureAddress(imageUrl)
+  if (!source) throw new Error('图片地址无效')
+  const picture = await base64FromUrl(source)
   const options = { prefix: `_img${Date.now()}`, mediaScanner: false }
   const address = `file://${await base64ToGallery(`data:image/png;base64,${picture}`, options)}`
   try {
