@@ -39,15 +39,17 @@ export function useSaleDocuments(
     searchKey: ordersSn,
     goods: searchKey,
     endTime,
+    transactionSn,
     isRelatedReject,
     ...query
   }: DocumentQuery<Filter>) => ({
     ...query,
+    transactionSn: transactionSn.trim(),
     businessType,
     orderDimension: 1,
     endTime: dayjs(endTime).endOf('day').toDate(),
     ordersSn,
-    searchKey,
+    searchKey: searchKey.trim(),
     ...(businessType === 1 && { isRelatedReject })
   })
   return useDocumentList<OrderListRow, Filter, SaleTotals>({

@@ -69,7 +69,7 @@ export function useSoldGoods(page: ReportPage) {
   /** Each 查询 asks anew, also for the view that is hidden, also with the same filters. */
   const search = ref(0)
   function apply() {
-    searchForm.value = { ...filterForm }
+    searchForm.value = { ...filterForm, searchKey: filterForm.searchKey.trim() }
     search.value++
   }
 

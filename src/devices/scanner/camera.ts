@@ -12,7 +12,7 @@ export async function scanWithCamera() {
   return askPlugin<string | undefined>(
     (done, failed) =>
       view.dialogScan(
-        ({ cancelled, text }) => done(cancelled ? undefined : text),
+        ({ cancelled, text }) => done(cancelled ? undefined : text?.trim()),
         (error) => failed(Number(error) === CAMERA_REFUSED ? '授权失败，请在设置中开启拍照和存储权限' : error)
       ),
     '扫码失败，请重试',

@@ -20,7 +20,7 @@ test('a popup takes the codes and gives them back, whoever registers or releases
   scan('to the popup')
   releasePopup()
   releasePopup()
-  scan('to the page')
+  scan(' to the page\r\n')
   expect(popup.mock.calls).toEqual([['to the popup']])
   expect(page.mock.calls).toEqual([['to the page']])
   releasePage()

@@ -101,7 +101,8 @@ export function noCodes(instead: MaybeRefOrGetter<string>): CodeHandler {
 const refuseHere = (code: string) =>
   tellNotTaken([code], appStore.state.user.userLoginInfo ? '请打开收银台再扫码' : '请先登录')
 
-function take(code: string) {
+function take(scanned: string) {
+  const code = scanned.trim()
   const over = scanners.inCharge()
   if (!early.value.length && !hasToWait(code)) return (over?.handler ?? refuseHere)(code)
   // By then the customer may owe something else.
