@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, menu, scan, signIn, test } from './fixtures'
+import { expect, menu, scan, shopOf, signIn, test } from './fixtures'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last()
 const choose = async (page: Page, group: string, names: string[]) => {
@@ -67,6 +67,42 @@ test('a code that nobody knows becomes goods at the register, and is sold', asyn
   await button(page, '保存').click()
   await expect(page.locator('.cart')).toContainText('手工围巾')
   await expect(page.locator('.cart')).toContainText('59')
+})
+
+test('goods that two windows make at once get codes of their own; a pasted one is found at the till', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  await scan(page, '4006381333931')
+  await button(page, '添加商品').click()
+  await button(page, '立即新增').click()
+  await page.getByPlaceholder('请输入名称').fill('手工围巾')
+  await page.getByRole('button', { name: '单品条码' }).click()
+  await expect(page.getByPlaceholder('单品条码，扫码识别到单品')).toHaveValue(/^20\d{11}$/)
+
+  const other = await page.context().newPage()
+  await signIn(other)
+  await menu(other, '商品').click()
+  for (const [name, code] of [['棉线手套'], ['羊毛帽子', ' 4006381333948 ']]) {
+    await other.getByRole('button', { name: '添加商品' }).click()
+    await other.getByPlaceholder('请输入名称').fill(name!)
+    const field = other.getByPlaceholder('可设置自动生成').last()
+    await expect(field).toHaveValue(/^20\d{11}$/)
+    if (code) await field.fill(code)
+    await button(other, '保存').click()
+    await expect(other.getByPlaceholder('请输入名称')).toBeHidden()
+  }
+
+  await button(page, '保存').click()
+  await expect(page.locator('.cart')).toContainText('手工围巾')
+  const { goods } = await shopOf(page, sandbox)
+  const made = goods.flatMap(({ barCode, skus }) => [barCode, ...skus.map(({ skuBarCode }) => skuBarCode)])
+  const codes = made.filter((code) => code?.startsWith('20'))
+  expect(new Set(codes).size).toBe(codes.length)
+  await scan(page, '4006381333948')
+  await expect(page.locator('.cart')).toContainText('羊毛帽子')
 })
 
 test('goods that are edited before their pictures have come keep them, and get three more at once', async ({

@@ -24,5 +24,5 @@ test.each([
   ['2', sku, 'S7'],
   [undefined, sku, 'drawn']
 ])('rule %s', (skuBarcodeRuleType, given, code) => {
-  expect(skuBarcodeByRule(given, 'T1', { skuBarcodeRuleType }, () => 'drawn')).toBe(code)
+  expect(skuBarcodeByRule(given, 'T1', { skuBarcodeRuleType }, () => ({ code: 'drawn' }))).toEqual({ code })
 })

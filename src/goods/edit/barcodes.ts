@@ -1,12 +1,23 @@
 import type { BarcodeConfig, GoodsSku } from '@/api/goods'
 
-const made = new Set<string>()
-/** Codes that nobody has typed, but a rule or the sequence has given. Goods that are put aside get others later. */
-export const isMade = (code?: string) => made.has(code ?? '')
-export function noteMade(code: string) {
-  if (code) made.add(code)
-  return code
+/** The backend's two places to ask for the next number: for goods, and for SKUs one by one. */
+export type SequenceName = 'goods' | 'sku'
+
+/** A bar code that nobody has typed, noted beside the place that it was made for. */
+export interface MadeCode {
+  code: string
+  /** Not even a button was pressed for it: nothing is lost with it. */
+  isUnasked?: boolean
+  /** Of numbers: where they are from, and which one was the company's next there at that time. */
+  sequence?: SequenceName
+  next?: string
 }
+export type CodedSku = GoodsSku & { made?: MadeCode }
+
+/** The note, unless something else has been typed there since. */
+export const madeOf = (code?: string, made?: MadeCode) => (code && made?.code === code ? made : undefined)
+
+export const giveCode = (sku: CodedSku, made: MadeCode) => void Object.assign(sku, { skuBarCode: made.code, made })
 
 /** What follows in the sequence of 13-digit codes; none after what is no number. */
 export function getNextEan13Code(code?: string) {
@@ -28,9 +39,9 @@ export function skuBarcodeByRule(
   sku: GoodsSku,
   goodsSn: string,
   config: BarcodeConfig | null,
-  draw: () => string | undefined
-) {
+  draw: () => MadeCode | undefined
+): MadeCode | undefined {
   const rule = ruleOf(config)
-  if (rule === RULE.codes) return noteMade(sku.colorCode && sku.sizeCode ? goodsSn + sku.colorCode + sku.sizeCode : '')
-  return rule === RULE.skuSn ? noteMade(sku.skuSn || '') : draw()
+  if (rule === RULE.codes) return { code: sku.colorCode && sku.sizeCode ? goodsSn + sku.colorCode + sku.sizeCode : '' }
+  return rule === RULE.skuSn ? { code: sku.skuSn || '' } : draw()
 }

@@ -3,14 +3,8 @@ import type { StoredKey } from '@/core/base/storedKeys'
 import { appStore } from '@/core/store'
 import type { StyleRecord } from './styleRecord'
 
-/** New goods that somebody has put aside, for their next new goods. */
-export interface StyleDraft extends StyleRecord {
-  /** Places whose codes nobody had typed: other goods may have got them since. */
-  owedCodes?: string[]
-}
-
 /** What was put aside about goods: one for each user, and for saved goods one each. */
-export function draftsUnder<Kept = Partial<StyleDraft>>(key: StoredKey) {
+export function draftsUnder<Kept = Partial<StyleRecord>>(key: StoredKey) {
   const drafts = perUser<Kept>(key)
   /** Of whoever is signed in now, also when it is written once they are out. */
   return (goodsId?: unknown) => {

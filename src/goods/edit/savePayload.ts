@@ -1,7 +1,8 @@
-import { mapValues } from 'es-toolkit'
-import type { GoodsSavePayload, GoodsSku } from '@/api/goods'
+import { mapValues, omit } from 'es-toolkit'
+import type { GoodsSavePayload } from '@/api/goods'
 import type { Id } from '@/api/replies'
 import { isGiven } from '@/core/base/money'
+import type { CodedSku } from './barcodes'
 import { ATTRIBUTES, enabledColors, enabledSizes, type StylePicture, type StyleRecord } from './styleRecord'
 
 /** Which of its fields a form has besides name, codes, prices and category. */
@@ -17,9 +18,9 @@ export interface SaveOptions {
 const addressOf = ({ imgUrl, titleImgUrl }: StylePicture) => imgUrl || titleImgUrl
 const ids = (rows: { id: Id }[]) => rows.map(({ id }) => id).join()
 
-function skuModel(sku: GoodsSku, goodId?: Id) {
+function skuModel(sku: CodedSku, goodId?: Id) {
   const skuSn = sku.skuSn?.trim() || null
-  return { ...sku, skuSn, ...(goodId !== undefined && { goodId }) }
+  return { ...omit(sku, ['made']), skuBarCode: sku.skuBarCode?.trim(), skuSn, ...(goodId !== undefined && { goodId }) }
 }
 
 export function savePayload(style: StyleRecord, { hasDetails, goodsId, storehouseIds }: SaveOptions): GoodsSavePayload {
@@ -36,7 +37,7 @@ export function savePayload(style: StyleRecord, { hasDetails, goodsId, storehous
   }
   const goodModel = {
     ...goodsVO,
-    barCode: goodsVO.barCode ?? '',
+    barCode: goodsVO.barCode?.trim() ?? '',
     tradePrice: Number(goodsVO.tradePrice) ? goodsVO.tradePrice : 0,
     categoryId: categoryobj.id ?? '',
     colorIds: ids(colors),

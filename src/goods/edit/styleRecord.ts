@@ -1,9 +1,10 @@
 import { cloneDeep, mapValues, pick, uniq } from 'es-toolkit'
-import type { GoodsPicture, GoodsSku, GoodsVO } from '@/api/goods'
+import type { GoodsPicture, GoodsVO } from '@/api/goods'
 import type { Id } from '@/api/replies'
 import type { MaybeId } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import { findShade, KINDS, type KindName, type Shade } from '@/widgets/colorSize/kinds'
+import type { CodedSku, MadeCode } from './barcodes'
 import type { Chosen, GoodsDetailForm, GoodsEditProps, HideMap } from './goodsForm'
 
 /** First stock: by warehouse, colour and size. "" and nothing at all are no stock; 0 is counted and none. */
@@ -33,7 +34,10 @@ export interface StyleRecord extends Record<Attribute, Chosen> {
   sizeData: Shade[]
   colorCanHideMap: HideMap
   sizeCanHideMap: HideMap
-  goodsSkuList: GoodsSku[]
+  goodsSkuList: CodedSku[]
+  /** The goods' own bar code, and their number, as long as nobody has typed another. */
+  made?: MadeCode
+  madeNumber?: string
   submitGoodsStoredMap: StockGrids
   imgList: StylePicture[]
   /** Whether its stock is watched. */
@@ -73,7 +77,7 @@ const idsIn = (text?: string) =>
     .filter(Boolean)
 
 /** All that the goods have, in their order: also what the lists of this device don't know, so that nothing gets lost. */
-function shadesOf(kind: KindName, ids: Id[], given: Shade[] = [], skus: GoodsSku[] = []) {
+function shadesOf(kind: KindName, ids: Id[], given: Shade[] = [], skus: CodedSku[] = []) {
   return uniq(ids.map(String)).map((id): Shade => {
     const known = given.find((row) => String(row.id) === id) ?? findShade(kind, id)
     const sku = skus.find((row) => String(row[`${kind}Id`]) === id)
@@ -109,13 +113,13 @@ export const enabledColors = ({ colorData, colorCanHideMap }: StyleRecord) =>
 export const enabledSizes = ({ sizeData, sizeCanHideMap }: StyleRecord) =>
   sizeData.filter(({ id }) => sizeCanHideMap[id] !== false)
 
-export const placeOf = ({ colorId, sizeId }: Pick<GoodsSku, 'colorId' | 'sizeId'>) => `${colorId}-${sizeId}`
+export const placeOf = ({ colorId, sizeId }: Pick<CodedSku, 'colorId' | 'sizeId'>) => `${colorId}-${sizeId}`
 
 /**
  * One for each colour and size in use; those that were there keep their codes, and so do those that come back, unless
  * somebody else has got them meanwhile.
  */
-export function skusOf(style: StyleRecord, takenOff: ReadonlyMap<string, GoodsSku> = new Map()): GoodsSku[] {
+export function skusOf(style: StyleRecord, takenOff: ReadonlyMap<string, CodedSku> = new Map()): CodedSku[] {
   const before = new Map(style.goodsSkuList.map((sku) => [placeOf(sku), sku]))
   const codes = new Set([style.goodsVO.barCode, ...style.goodsSkuList.map(({ skuBarCode }) => skuBarCode)])
   function held(place: string) {

@@ -8,10 +8,10 @@ import { ATTRIBUTES, placeOf, skusOf, type StyleRecord } from './styleRecord'
  */
 
 const ATTRIBUTE_NAMES = Object.keys(ATTRIBUTES) as (keyof typeof ATTRIBUTES)[]
-const CHOICES = [...ATTRIBUTE_NAMES, 'UnitVo', 'categoryobj', 'hasLimits'] as const
+const CHOICES = [...ATTRIBUTE_NAMES, 'UnitVo', 'categoryobj', 'hasLimits', 'made'] as const
 const SHADES = { colorData: 'colorCanHideMap', sizeData: 'sizeCanHideMap' } as const
 const SHADE_LISTS = ['colorData', 'sizeData'] as const
-const CODES = ['skuBarCode', 'skuSn'] as const
+const CODES = ['skuBarCode', 'made', 'skuSn'] as const
 
 const changed = <T extends object>(before: T, now: T) =>
   pickBy(now, (value, key) => !isEqual(value, before[key as keyof T])) as Partial<T>
@@ -32,7 +32,7 @@ function changedCodes(before: StyleRecord, now: StyleRecord) {
   return Object.fromEntries(
     now.goodsSkuList.map((sku) => [
       placeOf(sku),
-      pickBy(pick(sku, CODES), (code, field) => (code || '') !== (held.get(placeOf(sku))?.[field] || ''))
+      pickBy(pick(sku, CODES), (code, field) => !isEqual(code || '', held.get(placeOf(sku))?.[field] || ''))
     ])
   )
 }

@@ -1,18 +1,21 @@
 import { reactive } from 'vue'
-import type { BarcodeConfig, NextBarcode } from '@/api/goods'
-import type { ServerReply } from '@/api/replies'
+import { getNextSkuBarcode, getRetailNextBarcode, type BarcodeConfig } from '@/api/goods'
 import { latest } from '@/core/base/latest'
 import { confirmed, showText } from '@/core/base/messages'
-import { getNextEan13Code, isFactoryCodeExceeded, noteMade } from './barcodes'
+import { getNextEan13Code, isFactoryCodeExceeded, type MadeCode, type SequenceName } from './barcodes'
 
 const WARNING_69 =
   '检测到您当前条码规则为69开头，若您的商品还未获取国家物品编码中心的厂商识别码证书，建议按照页面提示对现有编码格式进行调整，以免造成不必要的损失。'
 
+const REQUESTS = { goods: getRetailNextBarcode, sku: getNextSkuBarcode }
+
 /** The company's rules for bar codes, and the sequence that the next one comes from. */
-export function useBarcodeSource(ask: () => Promise<ServerReply<NextBarcode>>) {
+export function useBarcodeSource(sequence: SequenceName) {
   const newest = latest()
   const source = reactive({
     nextBarcode: '',
+    /** The first that was free when the company was last asked: whoever saves others moves it on. */
+    first: '',
     config: null as BarcodeConfig | null,
     barcodeIsUse: false,
     /** Why there are none. */
@@ -22,12 +25,13 @@ export function useBarcodeSource(ask: () => Promise<ServerReply<NextBarcode>>) {
   /** False when a newer load has taken its place. */
   async function load() {
     const isNewest = newest()
-    Object.assign(source, { nextBarcode: '', config: null, barcodeIsUse: false, tips: '' })
+    Object.assign(source, { nextBarcode: '', first: '', config: null, barcodeIsUse: false, tips: '' })
     // Of a request that failed the user has been told; everything else goes on without codes.
-    const reply = await ask().catch(() => undefined)
+    const reply = await REQUESTS[sequence]().catch(() => undefined)
     if (!isNewest()) return false
     const { nextBarcode = '', barcodeConfig = null } = reply?.object ?? {}
-    if (reply?.statusCode === 1) Object.assign(source, { nextBarcode, config: barcodeConfig, barcodeIsUse: true })
+    if (reply?.statusCode === 1)
+      Object.assign(source, { nextBarcode, first: nextBarcode, config: barcodeConfig, barcodeIsUse: true })
     else source.tips = reply?.content ?? ''
     return true
   }
@@ -36,12 +40,12 @@ export function useBarcodeSource(ask: () => Promise<ServerReply<NextBarcode>>) {
    * The next number that nobody has; why there is none is said by the caller's words. Without a word for numbers beyond
    * the manufacturer's own, these are given too.
    */
-  function draw(isInUse: (code: string) => boolean, noneText: string, exceededText?: string) {
+  function draw(isInUse: (code: string) => boolean, noneText: string, exceededText?: string): MadeCode | undefined {
     while (source.nextBarcode && isInUse(source.nextBarcode)) source.nextBarcode = getNextEan13Code(source.nextBarcode)
     const code = source.nextBarcode
     if (code && (exceededText === undefined || !isFactoryCodeExceeded(code, source.config))) {
       source.nextBarcode = getNextEan13Code(code)
-      return noteMade(code)
+      return { code, sequence, next: source.first }
     }
     const fault = code ? exceededText : noneText
     if (fault) showText(fault)

@@ -1,11 +1,10 @@
 import { nextTick, type Ref } from 'vue'
-import { getNextSkuBarcode, type GoodsSku } from '@/api/goods'
 import { confirmed } from '@/core/base/messages'
-import { RULE, ruleOf, skuBarcodeByRule } from './barcodes'
+import { type CodedSku, giveCode, RULE, ruleOf, skuBarcodeByRule } from './barcodes'
 import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
 
 interface Owner {
-  skus: Ref<GoodsSku[]>
+  skus: Ref<CodedSku[]>
   /** No SKU gets the code of the goods. */
   goodsBarCode: () => string
   goodsSn: () => string
@@ -13,7 +12,7 @@ interface Owner {
 
 /** Gives SKUs bar codes by the company's rule, one by one or all together. */
 export function useSkuBarcodeGenerator({ skus, goodsBarCode, goodsSn }: Owner) {
-  const { source, load, draw, mayGenerate } = useBarcodeSource(getNextSkuBarcode)
+  const { source, load, draw, mayGenerate } = useBarcodeSource('sku')
 
   const drawFree = () =>
     draw(
@@ -22,12 +21,12 @@ export function useSkuBarcodeGenerator({ skus, goodsBarCode, goodsSn }: Owner) {
       '生成单品条码失败，请到条码管理配置新的厂商识别码！'
     )
   /** False when no code could be made. */
-  function apply(sku: GoodsSku) {
+  function apply(sku: CodedSku) {
     // Without an article number of its own it would lose the code that it has.
     if (ruleOf(source.config) === RULE.skuSn && sku.skuBarCode && !sku.skuSn) return true
-    const code = skuBarcodeByRule(sku, goodsSn(), source.config, drawFree)
-    if (code !== undefined) sku.skuBarCode = code
-    return code !== undefined
+    const made = skuBarcodeByRule(sku, goodsSn(), source.config, drawFree)
+    if (made) giveCode(sku, made)
+    return Boolean(made)
   }
   const withoutCode = () => skus.value.filter(({ skuBarCode }) => !skuBarCode)
   const mayStart = () => mayGenerate(ruleOf(source.config) === RULE.sequence)
@@ -38,7 +37,7 @@ export function useSkuBarcodeGenerator({ skus, goodsBarCode, goodsSn }: Owner) {
     if (source.barcodeIsUse && Number(source.config?.status) === 1) withoutCode().every(apply)
   }
 
-  async function generateBarcode(sku: GoodsSku) {
+  async function generateBarcode(sku: CodedSku) {
     if (!(await mayStart())) return
     const message = '单品已存在条码信息，生成新条码将覆盖单品原有条码，是否确认生成新条码？'
     if (!sku.skuBarCode || (await confirmed({ ...OVERWRITE, message }))) apply(sku)

@@ -253,3 +253,78 @@ test('codes that are made of the article number follow it', async () => {
   await new Promise((resolve) => setTimeout(resolve))
   expect(sku!.skuBarCode).toBe('mine')
 })
+
+const next = (nextBarcode: string, barcodeItem = 1) => ({
+  statusCode: 1,
+  object: { nextBarcode, barcodeConfig: { status: 1, barcodeItem } }
+})
+const sentCodes = (request: string) => {
+  const form = new URLSearchParams(asked(request).at(-1)![0].data as string)
+  const { barCode } = JSON.parse(form.get('goodModel')!) as { barCode: string }
+  const skus = JSON.parse(form.get('skuModelList')!) as { skuBarCode: string }[]
+  return [barCode, ...skus.map(({ skuBarCode }) => skuBarCode)]
+}
+
+test('codes that others have taken by the time of saving are drawn anew, all but typed ones', async () => {
+  replies.getRetailNextBarcode = next('2000000000015', 2)
+  replies.getGoodsInfoByGoodsSn = replies.goodsSkuInsert = { statusCode: 1 }
+  const form = useStyleForm('quick', vi.fn())
+  await form.open()
+  form.style.value.colorData.push({ id: 2, name: '蓝' }, { id: 3, name: '绿' })
+  appStore.commit('color/getColors', form.style.value.colorData)
+  form.rebuild()
+  await form.generateBarcode()
+  Object.assign(form.style.value.goodsVO, { name: '围巾', goodsSn: 'W1' })
+  form.style.value.goodsSkuList[1]!.skuBarCode = 'mine'
+  replies.goodsSkuInsert = { statusCode: 0 }
+  await form.submit()
+  expect(sentCodes('goodsSkuInsert')).toEqual(['2000000000046', '2000000000015', 'mine', '2000000000039'])
+
+  replies.getRetailNextBarcode = next('2000000000022', 2)
+  await form.submit()
+  expect(sentCodes('goodsSkuInsert')).toEqual(['2000000000022', '2000000000039', 'mine', '2000000000046'])
+})
+
+test('a made code comes back with unsaved changes, and is still known as one', async () => {
+  const goodsVO = { id: 5, name: '围巾', goodsSn: 'W1', barCode: '690', colorIds: '1', sizeIds: '9' }
+  const goods: GoodsEditProps = { selectObj: { goodsId: 5 }, form: { goodsVO }, goodsSkuList: [] }
+  replies.getRetailNextBarcode = next('2000000000015')
+  const form = useStyleForm('edit', vi.fn())
+  await form.open(goods)
+  vi.mocked(confirmed).mockResolvedValueOnce(true)
+  await form.generateBarcode()
+  expect(form.style.value.goodsVO.barCode).toBe('2000000000015')
+  window.dispatchEvent(new Event('pagehide'))
+
+  const again = useStyleForm('edit', vi.fn())
+  await again.open(goods)
+  expect(again.style.value.goodsVO.barCode).toBe('2000000000015')
+  replies.getRetailNextBarcode = next('2000000000022')
+  replies.goodsSkuUpdate = { statusCode: 1 }
+  await again.submit()
+  expect(sentCodes('goodsSkuUpdate')).toEqual(['2000000000022'])
+})
+
+test('a number that nobody has typed gives way when it is taken, but not to the same goods once more', async () => {
+  replies.generateOneGoodsSn = nextNumber('Q1')
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  await vi.waitFor(() => expect(form.style.value.goodsVO.goodsSn).toBe('Q1'))
+  form.style.value.goodsVO.name = '围巾'
+  const taken = ['Q1', 'Q2']
+  vi.mocked(httpRequest).mockImplementation(async ({ url, params, data }) => {
+    if (url.includes('generateOneGoodsSn')) return nextNumber(`Q${taken.length + 1}`)
+    if (!url.includes('getGoodsInfoByGoodsSn')) return Promise.reject(new AxiosError('Network Error'))
+    const isTaken = taken.some((number) => JSON.stringify([url, params, data]).includes(number))
+    return { statusCode: 1, ...(isTaken && { object: { name: '帽子' } }) }
+  })
+  await form.submit()
+  expect(form.style.value.goodsVO.goodsSn).toBe('Q3')
+  expect(asked('goodsSkuInsert')).toHaveLength(1)
+
+  taken.push('Q3')
+  vi.mocked(confirmed).mockResolvedValueOnce(true)
+  await form.submit()
+  expect(form.style.value.goodsVO.goodsSn).toBe('Q3')
+  expect(asked('goodsSkuInsert')).toHaveLength(1)
+})

@@ -1,15 +1,13 @@
 import { isCancel } from 'axios'
 import { cloneDeep, isEqual, omit, pickBy } from 'es-toolkit'
-import { computed, onScopeDispose, ref, watch } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import {
   generateOneGoodsSn,
   getGoodsCompanyConfig,
   getGoodsInfoByGoodsSn,
-  getRetailNextBarcode,
   insertGoodsSku,
   updateGoodsSku,
   type BarcodeInfo,
-  type GoodsSku,
   type GoodsVO
 } from '@/api/goods'
 import type { ConfigEntry } from '@/api/replies'
@@ -18,7 +16,7 @@ import { afterTaps } from '@/core/base/afterTaps'
 import { inTime, LIMITS } from '@/core/base/limits'
 import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
-import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { mayLeaveUnsaved, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
 import { beforePageGoes } from '@/core/base/pageEnd'
 import { isRefusal, isReply } from '@/core/base/reply'
@@ -29,18 +27,15 @@ import { settingIn } from '@/core/store/companyConfigKeys'
 import { companySetting } from '@/core/store/companySettings'
 import { useArrivals } from '@/widgets/arrivals'
 import { uploadImageFromUrl } from '@/widgets/images/uploadImageFromUrl'
-import { isMade, RULE, ruleOf, skuBarcodeByRule } from './barcodes'
-import { type StyleDraft, draftsUnder } from './drafts'
+import { type CodedSku, type MadeCode, madeOf } from './barcodes'
+import { draftsUnder } from './drafts'
 import type { GoodsEditProps } from './goodsForm'
 import { savePayload } from './savePayload'
 import { styleFault } from './styleFault'
 import { storehousesInUse } from './storehouses'
 import { gridsOf, newStyle, placeOf, savedStyle, skusOf, stockIn, type StyleRecord } from './styleRecord'
 import { changesOf, putOnto, type StyleChanges } from './unsavedChanges'
-import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
-
-/** Where the code of the goods themselves stands, beside those of the SKUs. */
-const GOODS = 'goods'
+import { useStyleCodes } from './useStyleCodes'
 
 const unsavedChanges = draftsUnder<StyleChanges>('changedGoods')
 
@@ -77,80 +72,53 @@ export function useStyleForm(
   let opened = newStyle()
   let drafts = form.draftOf()
   let unsaved = unsavedChanges()
-  /** Codes and numbers that nobody has typed: they may be replaced, and are no reason to ask before leaving. */
-  const automatic = new Set<string>()
-  /** Places whose codes were made for goods that were put aside: they are to get new ones. */
-  const owed = new Set<string>()
   /** What is known of each SKU since the opening, also of those that were taken off. */
-  const seen = new Map<string, GoodsSku>()
+  const seen = new Map<string, CodedSku>()
   const newest = latest()
   const arrivals = useArrivals()
   /** Until the article number is there that new goods begin with. */
   let numbering = Promise.resolve()
 
-  const comparable = (one: StyleRecord) => ({
-    ...one,
-    goodsVO: {
-      ...one.goodsVO,
-      goodsSn: typed(one.goodsVO.goodsSn),
-      barCode: typed(one.goodsVO.barCode),
-      factoryPrice: moneyText(one.goodsVO.factoryPrice),
-      retailPriceArea: moneyText(one.goodsVO.retailPriceArea)
-    },
-    goodsSkuList: one.goodsSkuList.map((sku) => ({ ...sku, skuBarCode: typed(sku.skuBarCode) }))
-  })
-  const typed = (code?: string) => (code && automatic.has(code) ? '' : code || '')
-  const isUnchanged = () => isEqual(comparable(cloneDeep(style.value)), comparable(opened))
-
-  const barcodes = useBarcodeSource(getRetailNextBarcode)
-  const isCodeInUse = (code: string) =>
-    code === style.value.goodsVO.barCode || style.value.goodsSkuList.some(({ skuBarCode }) => skuBarCode === code)
-  const isOn = () => Number(barcodes.source.config?.status) === 1
-  const codesFor = () => Number(barcodes.source.config?.barcodeItem)
-
-  /** The company's rules may give codes without being asked. */
-  function fillCodes() {
-    if (!barcodes.source.barcodeIsUse) return
-    const { goodsVO, goodsSkuList } = style.value
-    if (!goodsId && ((codesFor() === 1 && isOn()) || owed.has(GOODS)) && !typed(goodsVO.barCode)) {
-      const code = barcodes.draw(isCodeInUse, '')
-      if (code) automatic.add((goodsVO.barCode = code))
-      owed.delete(GOODS)
-    }
-    const exceeded = '自动生成单品条码失败，请到条码管理配置新的厂商识别码！'
-    const isDue = (sku: GoodsSku) => !sku.skuBarCode && (codesFor() === 2 || owed.has(placeOf(sku)))
-    for (const sku of goodsSkuList.filter(isDue)) {
-      const draw = () => barcodes.draw(isCodeInUse, '', exceeded)
-      const code = skuBarcodeByRule(sku, goodsVO.goodsSn, barcodes.source.config, draw)
-      if (code) automatic.add((sku.skuBarCode = code))
-      owed.delete(placeOf(sku))
+  /** What nobody has asked for is no reason to ask before leaving. */
+  const asked = (code?: string, made?: MadeCode) => {
+    const own = madeOf(code, made)
+    return own?.isUnasked ? { code: '' } : { code: code || '', made: own }
+  }
+  function comparable({ madeNumber, ...one }: StyleRecord): StyleRecord {
+    const { goodsSn, barCode, factoryPrice, retailPriceArea } = one.goodsVO
+    const own = asked(barCode, one.made)
+    return {
+      ...one,
+      made: own.made,
+      goodsVO: {
+        ...one.goodsVO,
+        goodsSn: goodsSn === madeNumber ? '' : goodsSn || '',
+        barCode: own.code,
+        factoryPrice: moneyText(factoryPrice),
+        retailPriceArea: moneyText(retailPriceArea)
+      },
+      goodsSkuList: one.goodsSkuList.map((sku) => {
+        const { code, made } = asked(sku.skuBarCode, sku.made)
+        return { ...sku, skuBarCode: code, made }
+      })
     }
   }
+  const isUnchanged = () => isEqual(comparable(cloneDeep(style.value)), comparable(opened))
+
+  const codes = useStyleCodes(style, () => !goodsId)
 
   /** After every change of colours or sizes. */
   function rebuild() {
     for (const sku of style.value.goodsSkuList) seen.set(placeOf(sku), sku)
     style.value.goodsSkuList = skusOf(style.value, seen)
     style.value.submitGoodsStoredMap = gridsOf(style.value)
-    fillCodes()
+    codes.fill(true)
   }
 
-  /** Takes the codes that were made back from the SKUs; gives the places that had them. */
-  function takeBack(skus: GoodsSku[]) {
-    const made = skus.filter(({ skuBarCode }) => isMade(skuBarCode))
-    for (const sku of made) sku.skuBarCode = ''
-    return made.map(placeOf)
+  function giveNumber(goodsSn: string) {
+    style.value.goodsVO.goodsSn = goodsSn
+    style.value.madeNumber = goodsSn
   }
-  // A code that is made of the article number follows it.
-  watch(
-    () => style.value.goodsVO.goodsSn,
-    () => {
-      if (goodsId || ruleOf(barcodes.source.config) !== RULE.codes) return
-      takeBack(style.value.goodsSkuList).forEach((place) => owed.add(place))
-      fillCodes()
-    }
-  )
-
   async function fillNumber(isNewest: () => boolean) {
     const before = style.value.goodsVO.goodsSn
     const settings = await form.settings().catch(() => undefined)
@@ -159,9 +127,8 @@ export function useStyleForm(
     if (!isNewest()) return
     const next = reply?.statusCode === 1 && reply.object?.nextGoodsSn
     if (next) {
-      automatic.add(next)
       // What was typed meanwhile stays.
-      if (style.value.goodsVO.goodsSn === before) style.value.goodsVO.goodsSn = next
+      if (style.value.goodsVO.goodsSn === before) giveNumber(next)
     } else if (form.numberFault) showText(reply?.content || form.numberFault)
   }
 
@@ -171,10 +138,8 @@ export function useStyleForm(
     goodsId = given && (given.selectObj?.goodsId ?? given.form?.goodsVO.id)
     drafts = form.draftOf()
     unsaved = unsavedChanges(goodsId)
-    automatic.clear()
-    owed.clear()
     seen.clear()
-    Object.assign(barcodes.source, { config: null, barcodeIsUse: false, tips: '' })
+    codes.forget()
     style.value = given ? savedStyle(given) : newStyle()
     const { goodsVO } = style.value
     const limits = form.hasDetails
@@ -195,9 +160,7 @@ export function useStyleForm(
     } else {
       const draft = drafts.take()
       if (draft) {
-        const { owedCodes = [], ...kept } = draft
-        owedCodes.forEach((place) => owed.add(place))
-        Object.assign(style.value, kept)
+        Object.assign(style.value, draft)
         // The company's may have changed since.
         Object.assign(style.value.goodsVO, pickBy(limits, isGiven))
         if (scannedCode) style.value.goodsVO.barCode = scannedCode
@@ -205,7 +168,7 @@ export function useStyleForm(
       }
       numbering = fillNumber(isNewest)
     }
-    const coding = barcodes.load().then((isNewest) => (isNewest ? fillCodes() : undefined))
+    const coding = codes.load()
     arrivals.add(coding)
     await coding
   }
@@ -213,13 +176,7 @@ export function useStyleForm(
   /** Puts it aside for the next new goods. */
   function keepDraft() {
     opened = cloneDeep(style.value)
-    const draft: StyleDraft = cloneDeep(opened)
-    draft.owedCodes = takeBack(draft.goodsSkuList)
-    if (isMade(draft.goodsVO.barCode)) {
-      draft.goodsVO.barCode = ''
-      draft.owedCodes.push(GOODS)
-    }
-    drafts.keep(form.keepsPictures ? draft : omit(draft, ['imgList']))
+    drafts.keep(form.keepsPictures ? opened : omit(opened, ['imgList']))
   }
 
   /** Whether the form may go. Whoever has signed out has nothing to save any more. */
@@ -239,21 +196,13 @@ export function useStyleForm(
   beforePageGoes(keepUnsaved)
   onScopeDispose(on('signedOut', keepUnsaved), true)
 
-  async function generateBarcode() {
-    if (!(await barcodes.mayGenerate())) return
-    const message = '商品已存在条码信息，生成新条码将覆盖商品原有条码，是否确认生成新条码？'
-    if (style.value.goodsVO.barCode && !(await confirmed({ ...OVERWRITE, message }))) return
-    const code = barcodes.draw(isCodeInUse, '', '生成条码失败，请到条码管理配置新的厂商识别码！')
-    if (code) style.value.goodsVO.barCode = code
-  }
-
   const toFixedNumber = (field: 'factoryPrice' | 'retailPriceArea') =>
     void (style.value.goodsVO[field] = moneyText(style.value.goodsVO[field]))
 
   /** Takes over what is known about a bar code, with its picture. */
   async function copyGoodsInfo({ goodName = '', barcode = '', price, img }: BarcodeInfo) {
     const target = style.value
-    Object.assign(target.goodsVO, { name: goodName, barCode: barcode, retailPriceArea: moneyText(price) })
+    Object.assign(target.goodsVO, { name: goodName, barCode: barcode.trim(), retailPriceArea: moneyText(price) })
     target.imgList = []
     if (!img) return
     const copied = await whileBusy('正在导入商品...', () => inTime(uploadImageFromUrl(img), LIMITS.pictureCopy)).catch(
@@ -266,10 +215,20 @@ export function useStyleForm(
     showSuccess('商品信息导入成功')
   }
 
-  async function isNumberFree(goodsSn: string) {
+  /** One that nobody has typed gives way to the next. */
+  async function isNumberFree(): Promise<boolean> {
+    const { goodsVO, madeNumber } = style.value
+    const { goodsSn } = goodsVO
     const reply = await yesTo(getGoodsInfoByGoodsSn({ goodsSn }), '货号检查失败，请重试')
-    if (reply?.object) showFail(`此货号已被商品${reply.object.name}使用`)
-    return Boolean(reply && !reply.object)
+    if (!reply?.object) return Boolean(reply)
+    const next = goodsSn === madeNumber && (await generateOneGoodsSn().catch(() => undefined))?.object?.nextGoodsSn
+    if (!next || next === goodsSn) {
+      showFail(`此货号已被商品${reply.object.name}使用`)
+      return false
+    }
+    giveNumber(next)
+    showText(`货号${goodsSn}已被商品${reply.object.name}使用，已改为${next}`, 4000)
+    return isNumberFree()
   }
 
   function unanswered(failure?: unknown) {
@@ -277,6 +236,8 @@ export function useStyleForm(
     if (goodsId) return tellFailure(failure)
     if (isRefusal(failure)) return showFail('新增失败')
     noteUnanswered(style.value, style.value.goodsVO.goodsSn, '商品')
+    // It may be taken by these very goods: with the next one they would be there twice.
+    delete style.value.madeNumber
   }
 
   const save = afterTaps(async (arrived: Promise<boolean>) => {
@@ -286,7 +247,8 @@ export function useStyleForm(
     if (fault) return showFail(fault)
     if (!(await isStillNew(style.value, (number) => `货号${number}的商品`, '商品'))) return
     if (!(await arrived)) return showAlert('有图片没有上传成功，商品尚未保存。再次保存则不含这些图片。')
-    if (!goodsId && !(await isNumberFree(style.value.goodsVO.goodsSn))) return
+    if (!goodsId && !(await isNumberFree())) return
+    if (!(await codes.areFree())) return
     const options = { hasDetails, goodsId, storehouseIds: storehousesInUse().map(({ id }) => id) }
     const payload = savePayload(style.value, options)
     let failure: unknown
@@ -309,7 +271,7 @@ export function useStyleForm(
     isUnchanged,
     keepDraft,
     mayLeave,
-    generateBarcode,
+    generateBarcode: codes.generateBarcode,
     toFixedNumber,
     copyGoodsInfo,
     submit: () => save(arrivals.haveCome()),
