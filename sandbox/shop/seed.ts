@@ -161,7 +161,7 @@ export function newShop(): Shop {
       fastPayment: '1',
       saleNegativeStore: '1',
       overReturnTipAvailable: '1',
-      returnGoodValidDay: '7',
+      returnGoodValidDay: '90',
       warnNumberTop: '200',
       warnNumberLow: '2',
       goodsSngennerator: '{"enable":1,"prefix":"Q","length":5}',
