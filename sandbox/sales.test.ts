@@ -256,7 +256,7 @@ test('a warehouse is saved for its own shop, and sells nothing once it is closed
   await saveStorehouse({ ...form(shared[1]!), status: '0' })
   expect(shop.warehouses.filter(({ id }) => id === 5).map(({ status }) => Number(status))).toEqual([1, 0])
   const from = async (storeId: number) => {
-    const orderDetail = { depot: { val: 5, storeId } } as Sale['orderDetail']
+    const orderDetail = { depot: { val: 5, storeId } } as SaleToSend['orderDetail']
     return api.confirmWholesaleOrders(request([await cartLine(tee, 1)], { orderDetail }).fields)
   }
   expect(await from(2)).toMatchObject({ statusCode: 0, content: expect.stringContaining('仓库已停用') })
