@@ -16,6 +16,7 @@ const FLOORS = [
   'core/session',
   'core',
   'payments',
+  'terms',
   'sale'
 ]
 // A screen shows components of those before it alone: no two need each other.

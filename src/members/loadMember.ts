@@ -1,7 +1,7 @@
 import { getRetailClientInfo, type Member } from '@/api/members'
 import type { Id } from '@/api/replies'
 import { foundBy, tellFailure } from '@/core/base/answer'
-import { memberRecord } from '@/sale/memberRecord'
+import { memberRecord } from '@/terms/memberRecord'
 
 /** A member's record as it is now, whole: what is saved goes back with it. Nothing when it can't be had, which is told. */
 export async function loadMember(clientId: Id): Promise<Member | undefined> {

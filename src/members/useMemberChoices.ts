@@ -3,7 +3,7 @@ import type { Member } from '@/api/members'
 import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
 import { appStore } from '@/core/store'
-import { signedInSaler } from '@/sale/defaultSaler'
+import { signedInSaler } from '@/terms/defaultSaler'
 import { useSalerOptions } from '@/widgets/lists/usePeopleOptions'
 import type { MemberForm } from './memberForm'
 

@@ -5,7 +5,7 @@ import { followPromotions, type EvaluatedCart, type FollowTerms } from '@/core/t
 import { cartTotals } from '@/core/trade/promotionGroup'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { companySetting } from '@/core/store/companySettings'
-import { clearPriceChangeLog, logAutoPriceSelect } from './priceChangeLog'
+import { clearPriceChangeLog, logAutoPriceSelect } from '@/terms/priceChangeLog'
 
 const DOUBLE_TAP = 300
 

@@ -11,9 +11,9 @@ import { fixedPriceSkuKey } from '@/core/trade/fixedPrice'
 import { pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
 import type { CartLine, CartSku, SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import type { Cart } from './cart'
-import type { Lookups } from './lookups'
+import type { Lookups } from '@/terms/lookups'
 import type { Promotions } from './promotions'
-import { OutdatedPrices, type SkuPrices } from './useSkuPrice'
+import { OutdatedPrices, type SkuPrices } from '@/terms/useSkuPrice'
 
 /** One SKU as a tap, a scan or the keypad brings it. */
 export type ChosenSku = Omit<CartLine, 'skuList'> &

@@ -29,7 +29,7 @@ import {
 import { RIGHT_CONTENT_TYPE } from './panels'
 import type { SentPayment } from './payment/sentPayment'
 import { forgetHeld, saleIdOf, sentSales } from './payment/sentSales'
-import { clearPriceChangeLog } from './priceChangeLog'
+import { clearPriceChangeLog } from '@/terms/priceChangeLog'
 
 /** The second tap of a finger that means one: the till is empty by then, and the button would open the list. */
 const DOUBLE_TAP = 300

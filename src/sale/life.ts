@@ -9,7 +9,7 @@ import type { Begun } from './bundles/begun'
 import { goodsSnsOf } from './cartPrices'
 import { NOTHING_OF_MEMBER } from './orderDetail'
 import { RIGHT_CONTENT_TYPE } from './panels'
-import { clearPriceChangeLog } from './priceChangeLog'
+import { clearPriceChangeLog } from '@/terms/priceChangeLog'
 import { mayPutAway } from './payment/sentSales'
 import { logStorehouse, type Warehouse } from './warehouse'
 

@@ -11,9 +11,9 @@ import { companySetting } from '@/core/store/companySettings'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import type { Priced } from './bundles/priced'
 import { NO_MEMBER, WALK_IN } from './customer'
-import { defaultSaler, type DocumentSaler, saveLastSaler } from './defaultSaler'
+import { defaultSaler, type DocumentSaler, saveLastSaler } from '@/terms/defaultSaler'
 import { NOTHING_OF_MEMBER } from './orderDetail'
-import { memberRecord, type MemberRecord, tellNoMember } from './memberRecord'
+import { memberRecord, type MemberRecord, tellNoMember } from '@/terms/memberRecord'
 import { useNewDiscount } from './newDiscount'
 
 type LastClient = Partial<Member> & { val?: Id }

@@ -4,7 +4,7 @@ import type { Id } from '@/api/replies'
 import type { Amount } from '@/core/base/money'
 import type { PayingAccount } from '@/core/trade/payments'
 import type { SaleHeader } from '@/core/trade/saleRequest'
-import { signedInSaler } from './defaultSaler'
+import { signedInSaler } from '@/terms/defaultSaler'
 
 /** What stands over the goods of a sale. Totals and the amount to collect are worked out: see amounts.ts. */
 export interface OrderDetail extends Omit<SaleHeader, 'finalTotalAmount' | 'depot'> {

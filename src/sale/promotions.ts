@@ -8,8 +8,8 @@ import { cartCandidates, readSalesPromotion } from '@/core/trade/candidates'
 import { isSamePromotion } from '@/core/trade/cart'
 import { type ByPromotion, promotionTraits } from '@/core/trade/promotionKinds'
 import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
-import type { PriceContext } from './priceContext'
-import { OutdatedPrices } from './useSkuPrice'
+import type { PriceContext } from '@/terms/priceContext'
+import { OutdatedPrices } from '@/terms/useSkuPrice'
 
 /** The promotions that run for this customer in this shop, and those that single SKUs may join. */
 export function usePromotions(context: () => PriceContext) {

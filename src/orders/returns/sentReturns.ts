@@ -9,7 +9,7 @@ import { noteBack } from '@/devices/rfid/soldTags'
 import { momentOf } from '@/payments/sentKinds'
 import { sentList } from '@/payments/sentList'
 import type { Sent } from '@/payments/sentNotes'
-import { type DocumentSaler, saveLastSaler } from '@/sale/defaultSaler'
+import { type DocumentSaler, saveLastSaler } from '@/terms/defaultSaler'
 import { takeOutOfDraft } from './freeReturnDraft'
 import type { SentLine } from './sentLine'
 

@@ -13,8 +13,8 @@ import type { RefundSettlement } from '@/core/trade/returnPayments'
 import { returnRequest, type ReturnToSave } from '@/core/trade/returnRequest'
 import { defaultAccountOf, useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting } from '@/core/store/companySettings'
-import { defaultSaler, type DocumentSaler, signedInSaler } from '@/sale/defaultSaler'
-import { memberRecord, tellNoMember } from '@/sale/memberRecord'
+import { defaultSaler, type DocumentSaler, signedInSaler } from '@/terms/defaultSaler'
+import { memberRecord, tellNoMember } from '@/terms/memberRecord'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
 
 /** What both editors know besides their goods: the member, who is credited, and how the return is settled. */

@@ -12,7 +12,7 @@ import type { CartSku, HandPrices, SalesPromotionDTO } from '@/core/trade/types'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import type { Sale } from '@/sale/sale'
-import { useSkuPrice } from '@/sale/useSkuPrice'
+import { useSkuPrice } from '@/terms/useSkuPrice'
 import { useSkuStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
 
 /** As set by hand, when there were so many in the cart: those that have come since are added. */

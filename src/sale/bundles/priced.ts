@@ -2,11 +2,11 @@ import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
 import type { Identity } from '../identity'
-import type { Lookups } from '../lookups'
+import type { Lookups } from '@/terms/lookups'
 import type { Header } from '../orderDetail'
 import type { Panels } from '../panels'
 import type { Promotions } from '../promotions'
-import type { SkuPrices } from '../useSkuPrice'
+import type { SkuPrices } from '@/terms/useSkuPrice'
 
 /** Which sale it is, its goods and what they cost. */
 export interface Priced {

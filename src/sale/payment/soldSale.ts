@@ -12,7 +12,7 @@ import type { CartLine } from '@/core/trade/types'
 import { momentOf } from '@/payments/sentKinds'
 import { useTicket } from '@/payments/ticket'
 import type { Settled } from '../bundles/settled'
-import { flushPriceChangeLog } from '../priceChangeLog'
+import { flushPriceChangeLog } from '@/terms/priceChangeLog'
 import type { SentPayment } from './sentPayment'
 
 /** What the cashier chooses in the popup, never to be asked again. */

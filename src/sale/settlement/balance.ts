@@ -5,7 +5,7 @@ import { type AvailableBalanceInfo, type BalanceTerms, capBalanceByDouYinReceive
 import { balanceQuestion } from '@/core/trade/offerQuestions'
 import { companySetting } from '@/core/store/companySettings'
 import type { Due } from './due'
-import { noUseGiftBalance } from './giftMoney'
+import { noUseGiftBalance } from '@/payments/giftMoney'
 
 /** How far the member's balance may pay this order, where the company restricts it. */
 export function useBalance({ cart, header, customer, coupons, amounts, vouchers }: Due) {

@@ -4,7 +4,7 @@ import { countCartSkus, discountOrder } from '@/core/trade/cart'
 import { promotionTraits } from '@/core/trade/promotionKinds'
 import type { CartLine } from '@/core/trade/types'
 import { includeAuthority } from '@/core/store/rights'
-import { recordPriceChange } from '../priceChangeLog'
+import { recordPriceChange } from '@/terms/priceChangeLog'
 import type { Calculation } from './calculation'
 import type { Due } from './due'
 

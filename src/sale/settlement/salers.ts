@@ -6,7 +6,7 @@ import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority, mayOrTell } from '@/core/store/rights'
 import type { Begun } from '../bundles/begun'
-import { signedInSaler } from '../defaultSaler'
+import { signedInSaler } from '@/terms/defaultSaler'
 
 /** Who has sold: the first is the main salesperson. What the header says, found among those in service. */
 export function useSalers({ header, panels }: Begun) {

@@ -1,10 +1,10 @@
 import type { Member } from '@/api/members'
+import type { Id } from '@/api/replies'
 import { type Amount, isGiven, money } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
 import { autoPriceSelect } from '@/core/trade/prices'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { appStore } from '@/core/store'
-import type { OrderDetail } from './orderDetail'
 import { sendInBatches } from './logBatches'
 
 /* How the prices of a sale came about: picked by the till, typed by the cashier, put right before the sale. */
@@ -21,10 +21,19 @@ type LoggedSku = SkuKey & { price?: Amount; truePrice?: Amount; discount?: Amoun
     Pick<CartSku, 'isGift' | 'promotionId' | 'promotionActivity' | 'retailPriceArea'>
   >
 
+interface LoggedSale {
+  ordersSn?: string
+  saler?: { id: Id; name: string }
+  discount?: Amount
+  wipeZero?: Amount
+  scoreAmount?: Amount
+  finalTotalAmount?: Amount
+}
+
 interface PriceChange {
   oldSku?: LoggedSku
   newSku?: LoggedSku
-  orderDetail?: Partial<OrderDetail>
+  orderDetail?: LoggedSale
   clientDetail?: Partial<Member>
   source?: string
   extra?: object
@@ -32,7 +41,7 @@ interface PriceChange {
 
 interface SoldGoods {
   ordersSn?: string
-  orderDetail?: Partial<OrderDetail>
+  orderDetail?: LoggedSale
   clientDetail?: Partial<Member>
   skuList?: LoggedSku[]
   cartList?: CartLine[]
@@ -182,8 +191,7 @@ export const flushPriceChangeLog = (sold: SoldGoods) =>
       const inferred = inferredEvents(sold, skus, kept)
       const events = [...kept, ...inferred]
       const user = appStore.state.user.userLoginInfo?.userVO
-      const { discount, wipeZero, scoreAmount } = sold.orderDetail ?? {}
-      const { finalTotalAmount } = (sold.orderDetail ?? {}) as { finalTotalAmount?: Amount }
+      const { discount, wipeZero, scoreAmount, finalTotalAmount } = sold.orderDetail ?? {}
       const ordersSn = sold.ordersSn ?? ''
       const header = {
         operation: 'flush',
