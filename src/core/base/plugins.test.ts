@@ -6,7 +6,9 @@ vi.mock('vant', async (original) => ({ ...(await original<object>()), showToast:
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.mocked(showToast).mockReset()
+  vi.mocked(showToast)
+    .mockReset()
+    .mockReturnValue({ close: () => {} } as never)
 })
 
 test('inside the container a call reaches the native function, with its plugin as the receiver', () => {
