@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import type { ClientPointRule, PointsCashOutRule } from '@/api/register'
 import type { Member } from '@/api/members'
 import { sortAccountList } from '@/widgets/lists/useSortedAccountList'
-import type { Header } from './orderDetail'
+import type { Header } from './header'
 
 /** The button's text while nobody is chosen; the sale can't be settled then. */
 export const NO_MEMBER = '选择会员'

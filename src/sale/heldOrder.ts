@@ -9,7 +9,7 @@ import { isSalesPromotionSku } from '@/core/trade/promotionPicker'
 import type { CartLine, CartSku } from '@/core/trade/types'
 import type { VoucherOrder } from '@/core/trade/vouchers'
 import { registerCodeless } from './codeless'
-import type { OrderDetail } from './orderDetail'
+import type { OrderDetail } from './header'
 
 /* What the backend keeps of a held order, as the register had it. */
 

@@ -12,7 +12,7 @@ import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import type { Priced } from './bundles/priced'
 import { NO_MEMBER, WALK_IN } from './customer'
 import { defaultSaler, type DocumentSaler, saveLastSaler } from '@/terms/defaultSaler'
-import { NOTHING_OF_MEMBER } from './orderDetail'
+import { NOTHING_OF_MEMBER } from './header'
 import { memberRecord, type MemberRecord, tellNoMember } from '@/terms/memberRecord'
 import { useNewDiscount } from './newDiscount'
 

@@ -20,7 +20,7 @@ import { useLife } from './life'
 import { useLookups } from '@/terms/lookups'
 import { useMember } from './member'
 import { useNewGoods } from './newGoods'
-import { useOrderDetail } from './orderDetail'
+import { useHeader } from './header'
 import { usePanels } from './panels'
 import { usePayment } from './payment/payment'
 import { usePriceContext } from '@/terms/priceContext'
@@ -40,7 +40,7 @@ import { useSkuPrice } from '@/terms/useSkuPrice'
 export function createSale() {
   const identity = useIdentity()
   const panels = usePanels()
-  const header = useOrderDetail()
+  const header = useHeader()
   const customer = useCustomer(header)
   const lookups = useLookups()
 

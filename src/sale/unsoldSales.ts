@@ -6,7 +6,7 @@ import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import type { TagDump } from '@/devices/rfid/tags'
 import { newRecordId } from '@/core/base/recordId'
-import { NOTHING_OF_MEMBER, type OrderDetail } from './orderDetail'
+import { NOTHING_OF_MEMBER, type OrderDetail } from './header'
 import type { SentPayment } from './payment/sentPayment'
 
 /** A sale that isn't sold yet, as this device keeps it. */

@@ -8,7 +8,7 @@ import { companyId } from '@/core/store/companySettings'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import { resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
 import type { Served } from './bundles/served'
-import type { OrderDetail } from './orderDetail'
+import type { OrderDetail } from './header'
 
 const LAST_STOREHOUSE = 'wholesaleOrdersList.depot' as const
 type Saved = Partial<Pick<StorehouseOption, 'val' | 'text' | 'storeId'>>

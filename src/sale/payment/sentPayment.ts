@@ -3,7 +3,7 @@ import type { PayAmountLine } from '@/core/trade/payments'
 import type { CartLine } from '@/core/trade/types'
 import type { SoldTag } from '@/devices/rfid/reports'
 import type { Sent } from '@/payments/sentNotes'
-import type { OrderDetail } from '../orderDetail'
+import type { OrderDetail } from '../header'
 
 /** A payment of the sale as it stood when it was sent; an order that was sent to be held is noted in the same way. */
 export interface SentPayment extends Sent {

@@ -47,7 +47,7 @@ const fresh = (depot: OrderDetail['depot']): OrderDetail => ({
 /** Which document of the backend this sale is. */
 export type DocumentIds = Pick<SaleHeader, 'id' | 'ordersSn' | 'optimisticLockVersion'>
 
-export function useOrderDetail() {
+export function useHeader() {
   const orderDetail = shallowRef(fresh(null))
   /** Where the till sells from, unless a sale has brought a warehouse of its own. Nothing until one is chosen. */
   let ofTill: OrderDetail['depot'] | undefined
@@ -69,4 +69,4 @@ export function useOrderDetail() {
     storeId: computed(() => orderDetail.value.depot?.storeId ?? 0)
   }
 }
-export type Header = ReturnType<typeof useOrderDetail>
+export type Header = ReturnType<typeof useHeader>

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getSaleApplyCouponGoods, queryPromotionGoodsList, searchGoodsForApp } from '@/api/register'
-import { getGoodsPage, type PanelFilter } from './goodsQuery'
+import { getGoodsPage, type PanelFilter } from './panelGoods'
 
 vi.mock('@/api/register', () => {
   const answer = () => vi.fn(async () => ({ statusCode: 1, object: { optionList: [], currentPage: 1, totalPage: 1 } }))
