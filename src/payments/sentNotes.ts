@@ -62,9 +62,7 @@ const withRecordId = ({ record, ...note }: Sent & { record?: string }): Sent => 
 
 export const sentNotes = {
   all: (): Sent[] => [
-    ...storedRecords<Sent>('sent:')
-      .filter(({ id }) => !unstored.has(id))
-      .map(withRecordId),
+    ...storedRecords<Sent>('sent:').flatMap(([id, note]) => (unstored.has(id) ? [] : withRecordId(note))),
     ...unstored.values()
   ],
   get(id: string): Sent | undefined {

@@ -2,7 +2,7 @@ import { showToast } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { pluginProxy } from './plugins'
 
-vi.mock('vant', async (original) => ({ ...(await original<object>()), showToast: vi.fn() }))
+vi.mock('vant', async (original) => ({ ...(await original<object>()), showToast: vi.fn(() => ({ close() {} })) }))
 
 beforeEach(() => {
   vi.useFakeTimers()

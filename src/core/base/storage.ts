@@ -132,11 +132,11 @@ export function writeStored(key: StoredKey, value: unknown) {
   else writeText(key, JSON.stringify(value))
 }
 
-/** Single records that have a key of their own each; one that can't be read counts as absent. */
-export const storedRecords = <T extends object>(beginning: RecordKey) =>
+/** Records that have a key of their own each, by what their keys end in; one that can't be read counts as absent. */
+export const storedRecords = <T extends object>(beginning: RecordKey): [id: string, record: T][] =>
   Object.keys(localStorage).flatMap((key) => {
     const held = key.startsWith(beginning) ? readStored<T>(key as RecordKey) : undefined
-    return held && typeof held === 'object' ? held : []
+    return held && typeof held === 'object' ? [[key.slice(beginning.length), held]] : []
   })
 
 /** One key that holds a value for each user: drafts, switches, the cart's backup. */

@@ -51,10 +51,10 @@ export function unfinished<IdField extends string, Work extends { [Field in IdFi
       const work = first(userId)
       // Older versions gave it no id.
       if (work && !work[idField]) main.set(userId, { ...work, [idField]: newRecordId() })
-      const others = storedRecords<Beside<Work>>(besideKey('')).filter((one) => isSameId(one.userId, userId))
-      return [first(userId), ...others.map((one) => one.work)].filter((one): one is Known =>
-        Boolean(one?.[idField] && isWhole(one))
-      )
+      const others = storedRecords<Beside<Work>>(besideKey(''))
+        .filter(([, beside]) => isSameId(beside.userId, userId))
+        .map(([id, { work }]) => ({ ...work, [idField]: id }))
+      return [first(userId), ...others].filter((one): one is Known => Boolean(one?.[idField] && isWhole(one)))
     },
     /** Throws when the storage is full; the copy before stays. */
     keep(userId: Id, work: Known, replaced: string[] = []) {
