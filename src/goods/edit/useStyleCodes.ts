@@ -105,11 +105,15 @@ export function useStyleCodes(style: Ref<StyleRecord>, isNew: () => boolean) {
     /** Before they are saved. False when the user has to see to them first. */
     async areFree() {
       const names: SequenceName[] = sequencesInUse()
-      await Promise.all(names.map((name) => sources[name].load()))
+      // Codes that couldn't be given when the form was opened may be there now.
+      const isMissing = !rules.barcodeIsUse
+      await Promise.all(uniq([...names, ...(isMissing ? ['goods' as const] : [])]).map((name) => sources[name].load()))
       const message = '暂时无法确认自动生成的条码是否已被其他商品使用，是否继续保存？'
       if (!names.every((name) => sources[name].source.first))
         return confirmed({ title: '提示', message, confirmButtonText: '继续' })
-      return renewTaken()
+      if (!renewTaken()) return false
+      if (isMissing) fill()
+      return true
     },
 
     async generateBarcode() {

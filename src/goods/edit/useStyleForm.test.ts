@@ -285,6 +285,16 @@ test('codes that others have taken by the time of saving are drawn anew, all but
   expect(sentCodes('goodsSkuInsert')).toEqual(['2000000000022', '2000000000039', 'mine', '2000000000046'])
 })
 
+test('codes that could not be given at the opening are there with the save', async () => {
+  replies.getGoodsInfoByGoodsSn = replies.goodsSkuInsert = { statusCode: 1 }
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  Object.assign(form.style.value.goodsVO, { name: '围巾', goodsSn: 'W1' })
+  replies.getRetailNextBarcode = next('2000000000015')
+  await form.submit()
+  expect(sentCodes('goodsSkuInsert')).toEqual(['2000000000015'])
+})
+
 test('a made code comes back with unsaved changes, and is still known as one', async () => {
   const goodsVO = { id: 5, name: '围巾', goodsSn: 'W1', barCode: '690', colorIds: '1', sizeIds: '9' }
   const goods: GoodsEditProps = { selectObj: { goodsId: 5 }, form: { goodsVO }, goodsSkuList: [] }
