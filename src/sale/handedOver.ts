@@ -7,7 +7,7 @@ import type { Paid } from './bundles/paid'
 import type { Scanning } from './scanning'
 
 /** What other pages bring to the register: whom to sell to, a coupon to look for goods with, a scanned code. */
-export function useHandedOver({ panels, customer, member, scanning, settlement }: Paid & { scanning: Scanning }) {
+export function useHandedOver({ customer, member, scanning, settlement }: Paid & { scanning: Scanning }) {
   async function takeCustomer({ client, coupon }: { client?: Partial<Member>; coupon?: Partial<Coupon> }) {
     if (client?.id) {
       await member.setClientDetail(client)
@@ -23,12 +23,11 @@ export function useHandedOver({ panels, customer, member, scanning, settlement }
 
   return {
     /** Once the register is ready for it. */
-    async take({ isShown, fromMembers }: { isShown: () => boolean; fromMembers: boolean }) {
+    async take({ isShown }: { isShown: () => boolean }) {
       const { client, coupon, scanBarcode } = takeHandOver('CashRegister')
       await takeCustomer({ client, coupon })
-      // The customer may have got a balance, points or another level there, or money back for a sale that was undone.
-      if ((fromMembers || panels.isFormShown.value) && !client)
-        await settlement.refreshClientInfo(false).catch(() => {})
+      // The customer may have got a balance, points or another level meanwhile, or money back for a return.
+      if (!client) await settlement.refreshClientInfo(false).catch(() => {})
       // Whoever has left again doesn't want it any more.
       if (scanBarcode && isShown()) scanning.searchGoodsByScan(scanBarcode)
     }

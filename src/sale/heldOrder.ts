@@ -24,7 +24,8 @@ function skuOf(entry: OrderLine, goodsSn: string): CartSku {
     colorName: entry.colorName,
     sizeId: entry.sizeId,
     sizeName: entry.sizeName,
-    quantity: entry.quantity,
+    // The backend may send it as a text.
+    quantity: Number(entry.quantity),
     price: moneyText(entry.price),
     discount: entry.discount ?? 100,
     truePrice: moneyText(entry.truePrice),

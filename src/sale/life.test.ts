@@ -1,6 +1,6 @@
-import { effectScope, type EffectScope } from 'vue'
+import { effectScope, type EffectScope, nextTick, ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { asked, confirmed } from '@/core/base/messages'
+import * as messages from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
@@ -27,7 +27,7 @@ let sale: Sale
 async function open(answer = true) {
   scope?.stop()
   renewWindow()
-  vi.mocked(confirmed).mockResolvedValue(answer)
+  vi.mocked(messages.confirmed).mockResolvedValue(answer)
   scope = effectScope()
   sale = scope.run(createSale)!
   await sale.life.init()
@@ -79,16 +79,16 @@ test('a payment that may have been booked is named before its sale is put away',
   await sentSales.send(sale.payment.present([]), lost, () => ({ end: 'booked' }))
   const named = expect.objectContaining({ message: expect.stringMatching(/\d\d:\d\d 收银￥100.00/) })
 
-  vi.mocked(confirmed).mockClear()
+  vi.mocked(messages.confirmed).mockClear()
   await open(false)
-  expect(confirmed).toHaveBeenLastCalledWith(named)
+  expect(messages.confirmed).toHaveBeenLastCalledWith(named)
   expect(sentSales.of(sale.identity.saleId.value)).toHaveLength(1)
-  vi.mocked(confirmed).mockResolvedValueOnce(true)
+  vi.mocked(messages.confirmed).mockResolvedValueOnce(true)
   await sale.life.clearAllData()
-  expect(confirmed).toHaveBeenLastCalledWith(named)
+  expect(messages.confirmed).toHaveBeenLastCalledWith(named)
   expect(sale.cart.isEmpty.value).toBe(false)
 
-  vi.mocked(confirmed).mockResolvedValue(true)
+  vi.mocked(messages.confirmed).mockResolvedValue(true)
   await sale.life.clearAllData()
   await open()
   expect(sale.cart.isEmpty.value).toBe(true)
@@ -101,14 +101,14 @@ test.each(['清空', '忽略'])('whoever puts a sale away says whether its tags 
   const soldTags = [{ skuCode: 'A-1', unicode: 'U1' }]
   await sentSales.send({ ...sale.payment.present([]), soldTags }, lost, () => ({ end: 'booked' }))
   vi.runAllTimers()
-  vi.mocked(asked).mockReset().mockResolvedValue('yes')
+  vi.mocked(messages.asked).mockReset().mockResolvedValue('yes')
   if (way === '清空') await sale.life.clearAllData()
   else {
-    vi.mocked(confirmed).mockResolvedValueOnce(false)
+    vi.mocked(messages.confirmed).mockResolvedValueOnce(false)
     await open()
   }
   await Promise.resolve()
-  expect(asked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '这一单已经入账了吗？' }))
+  expect(messages.asked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '这一单已经入账了吗？' }))
   expect([sale.cart.isEmpty.value, isTagSold('U1'), sentSales.all()]).toEqual([true, true, []])
 })
 
@@ -139,7 +139,7 @@ test('while 清空 asks, nothing comes into the cart; a double tap on 删除 tak
   sale.cart.removeTapped(first())
   expect(sale.cart.cartList.value.map(({ goodsSn }) => goodsSn)).toEqual(['C'])
 
-  vi.mocked(confirmed).mockImplementation(async () => {
+  vi.mocked(messages.confirmed).mockImplementation(async () => {
     sale.scanning.searchGoodsByScan('6900000010013')
     return false
   })
@@ -166,14 +166,14 @@ test('until the unsold sale has been answered for, nothing takes its place; a fu
   appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [])
   let answer: (reply: object) => void = () => {}
   vi.mocked(httpRequest).mockReturnValue(new Promise((resolve) => (answer = resolve)))
-  vi.mocked(confirmed).mockClear().mockResolvedValue(true)
+  vi.mocked(messages.confirmed).mockClear().mockResolvedValue(true)
   scope = effectScope()
   sale = scope.run(createSale)!
   const ready = [sale.life.init(), sale.life.init()]
   expect(sale.panels.mayChange()).toBe(false)
   answer({ statusCode: 1 })
   await Promise.all(ready)
-  expect(confirmed).toHaveBeenCalledOnce()
+  expect(messages.confirmed).toHaveBeenCalledOnce()
   expect(sale.panels.mayChange()).toBe(true)
   expect(sale.cart.cartList.value.map(({ goodsSn }) => goodsSn)).toEqual(['A'])
   // No list says that it is out of use.
@@ -188,7 +188,7 @@ test('a member and a coupon that another page hands over are chosen once the reg
   })
   openPage('CashRegister', { client: { id: 3 }, coupon: { couponCode: 'C1' } })
   await open()
-  await sale.handedOver.take({ isShown: () => true, fromMembers: false })
+  await sale.handedOver.take({ isShown: () => true })
   expect(sale.customer.clientDetail.value.id).toBe(3)
   expect(sale.member.currentCheckCoupon.value).toEqual(coupon)
 })
@@ -213,4 +213,45 @@ test("the member's salesperson sells where the company wants it so, until the sa
   await sale.life.finish(async () => {})
   expect(sale.header.orderDetail.value.saler).toEqual({ id: '', name: '' })
   expect(sale.customer.label.value).toBe('散客')
+})
+
+const OTHER = { val: 6, text: '二号仓', storeId: 1, status: 1 }
+const closed = { ...WAREHOUSE, status: 0 }
+test.each<[string, object[], number | undefined, string | undefined]>([
+  ['closed, with one other', [closed, OTHER], 6, '仓库“一号仓”已停用或删除，已改为“二号仓”'],
+  ['deleted, with several others', [OTHER, { ...OTHER, val: 7 }], undefined, '仓库“一号仓”已停用或删除，请重新选择仓库'],
+  ['a list that has not come', [], 5, undefined]
+])('at its next showing the register lets go of a warehouse: %s', async (_name, list, val, notice) => {
+  await open()
+  const isShown = ref(false)
+  scope.run(() => sale.warehouse.watchList(() => isShown.value))
+  const say = vi.spyOn(messages, 'showText')
+  say.mockClear()
+  vi.mocked(httpRequest).mockClear()
+  // What is being settled keeps its own.
+  sale.panels.mainContentType.value = 'form'
+  vi.mocked(httpRequest).mockImplementation(async ({ url }) =>
+    url.includes('allStorehouse') ? (list as never) : ({ statusCode: 1 } as never)
+  )
+  isShown.value = true
+  await sale.warehouse.renewLists()
+  await nextTick()
+  expect(sale.header.storehouse.value?.val).toBe(5)
+
+  sale.panels.mainContentType.value = 'goods'
+  await nextTick()
+  expect(sale.header.storehouse.value?.val).toBe(val)
+  expect(say.mock.calls[0]?.[0]).toBe(notice)
+  expect(vi.mocked(httpRequest).mock.calls.some(([{ url }]) => url.includes('saveOrUpdateUserConfig'))).toBe(false)
+})
+
+test('an unsold sale whose quantities are texts has numbers again', async () => {
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  vi.runAllTimers()
+  scope.stop()
+  localStorage.backupSaleOrder = localStorage.backupSaleOrder.replaceAll('"quantity":1', '"quantity":"1"')
+  await open(true)
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  expect(sale.cart.totalCount.value).toBe(2)
 })

@@ -101,12 +101,9 @@ export function useLife({
     const { restored, ignored, appliedBeforeBackup } = answer
     appStore.commit('dirty/REMOVE_REFRESH_ROUTE', 'CashRegister')
     if (restored) {
-      const { depot } = header.orderDetail.value
-      // Only a list that is there tells that a warehouse is out of use.
-      if (warehouse.enabledOrderStorehouses.value.length) {
-        const found = warehouse.resolveStorehouseOption(depot)
-        header.update({ depot: found && pick(found, ['val', 'text', 'storeId']) })
-      }
+      // One that is out of use goes as it does from any sale.
+      const found = warehouse.resolveStorehouseOption(header.orderDetail.value.depot)
+      if (found) header.update({ depot: pick(found, ['val', 'text', 'storeId']) })
       return void Promise.allSettled([
         promotions.getSalesPromotionList(),
         member.loadApplyCoupons(),

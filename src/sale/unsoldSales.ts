@@ -1,4 +1,5 @@
 import type { Member } from '@/api/members'
+import type { Id } from '@/api/replies'
 import type { ClientPointRule } from '@/api/register'
 import { unfinished } from '@/core/base/unfinished'
 import { withoutSold } from '@/core/trade/cart'
@@ -32,11 +33,21 @@ const isCart = ({ cartList }: UnsoldSale) =>
 
 const sales = unfinished<'saleId', UnsoldSale>({ key: 'backupSaleOrder', idField: 'saleId', isWhole: isCart })
 
+/** Copies of older versions may hold quantities as texts, which would be strung together. */
+const withNumbers = <Sale extends UnsoldSale>(sale: Sale): Sale => ({
+  ...sale,
+  cartList: sale.cartList.map((line) => ({
+    ...line,
+    skuList: line.skuList.map((sku) => ({ ...sku, quantity: Number(sku.quantity) }))
+  }))
+})
+
 export const unsoldSales = {
   ...sales,
+  of: (userId: Id) => sales.of(userId).map(withNumbers),
   /** Goods that are paid for leave the sale, whoever rang them up; what was added since is another one. */
   takeOutSold({ userId, recordId, cartList: sold, soldTags = [] }: SentPayment) {
-    const held = sales.of(userId).find(({ saleId }) => saleId === recordId)
+    const held = this.of(userId).find(({ saleId }) => saleId === recordId)
     if (!held) return
     sales.remove(userId, recordId)
     const cartList = withoutSold(held.cartList, sold)

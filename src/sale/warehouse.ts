@@ -31,6 +31,15 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
   const resolveStorehouseOption = (saved?: Saved | null) =>
     resolveSavedStorehouse(enabledOrderStorehouses.value, saved).storehouse
 
+  /** The chosen one has been closed or deleted, as far as a list that has come can tell. */
+  function isOutOfUse() {
+    const { storehouseListForOrder, storehouseListForOrderMulti } = appStore.state.storehouse
+    const listed = [...storehouseListForOrder, ...storehouseListForOrderMulti]
+    const usable = listed.filter(({ status }) => Number(status) === 1)
+    const chosen = header.storehouse.value
+    return Boolean(chosen && listed.length && !resolveSavedStorehouse(usable, chosen).storehouse)
+  }
+
   /** Loads what is missing; true when it has asked. A failure leaves the register without a warehouse. */
   async function ensureStorehouseLists(source = 'init') {
     const wasStorehouseEmpty = !enabledOrderStorehouses.value.length
@@ -74,6 +83,25 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
     return applyStorehouse(resolveStorehouseOption(savedStorehouse()))
   }
 
+  /** Prices, promotions, coupons and accounts are those of the new shop. */
+  async function moveTo(choose: () => unknown) {
+    // Accounts that a held order has brought belong to its shop.
+    const change: Partial<OrderDetail> = header.orderDetail.value.ordersSn ? { payment: [] } : {}
+    header.update(change)
+    header.chooseDepot(null)
+    choose()
+    await Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])
+  }
+
+  /** Nothing is sold from a warehouse that is out of use. What the user has chosen last is still remembered. */
+  function letGo() {
+    const { text } = header.storehouse.value!
+    void moveTo(applyDefaultStorehouse)
+    const now = header.storehouse.value?.text
+    showText(`仓库“${text}”已停用或删除，${now ? `已改为“${now}”` : '请重新选择仓库'}`)
+  }
+  const mayLetGo = () => !panels.isFormShown.value && !panels.busyWith.value && !vouchers.couponMap.value.size
+
   const storehousePopupVisible = ref(false)
   function mayChangeStorehouse() {
     if (!panels.mayChange('请先取消收银，再修改仓库')) return false
@@ -92,8 +120,18 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
     ensureStorehouseLists,
     applyDefaultStorehouse,
 
-    /** As soon as the warehouses are known, the register takes one. */
-    watchList: (isShown: () => boolean) =>
+    /** Asked for at each showing of the register. What fails leaves the warehouse that is chosen. */
+    renewLists: () =>
+      appStore
+        .dispatch('storehouse/renewStorehouses', ['storehouseListForOrder', 'storehouseListForOrderMulti'])
+        .catch(() => {}),
+
+    /** As soon as the warehouses are known, the register takes one; and another when that is out of use. */
+    watchList(isShown: () => boolean) {
+      watch(
+        () => isShown() && mayLetGo() && isOutOfUse(),
+        (mustGo) => void (mustGo && letGo())
+      )
       watch(
         () => enabledOrderStorehouses.value.length,
         async (count, before) => {
@@ -102,20 +140,17 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
           const applied = applyDefaultStorehouse()
           if (hasLoaded || applied) logStorehouse({ source: 'watch', afterCount: count, applied })
         }
-      ),
+      )
+    },
 
     /** The cashier's choice; nothing for none. Prices and promotions of the new shop follow. */
     async setStorehouse(option?: StorehouseOption | null) {
       if (!mayChangeStorehouse()) return
-      // Accounts that a held order has brought belong to its shop.
-      const change: Partial<OrderDetail> = header.orderDetail.value.ordersSn ? { payment: [] } : {}
-      header.update(change)
-      header.chooseDepot(null)
-      applyStorehouse(option)
+      const moved = moveTo(() => applyStorehouse(option))
       const { depot } = header.orderDetail.value
       const configValue = depot && JSON.stringify(depot)
       void rememberSetting({ configKey: LAST_STOREHOUSE, configValue, device: 2 })
-      await Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])
+      await moved
     }
   }
 }

@@ -29,13 +29,14 @@ const listOf = async (query?: StorehouseQuery) => {
 }
 
 const LISTS = [
-  ['SET_ALL_STOREHOUSE_LIST', undefined],
-  ['SET_STOREHOUSE_LIST_FOR_ORDER', { filterComStore: 1 }],
-  ['SET_STOREHOUSE_LIST_FOR_FILTER', { filterComStore: 2 }],
-  ['SET_ALL_STOREHOUSE_LIST_MULTI', { multiStore: 1 }],
-  ['SET_STOREHOUSE_LIST_FOR_ORDER_MULTI', { filterComStore: 1, multiStore: 1 }],
-  ['SET_STOREHOUSE_LIST_FOR_FILTER_MULTI', { filterComStore: 2, multiStore: 1 }]
+  ['allStorehouseList', 'SET_ALL_STOREHOUSE_LIST', undefined],
+  ['storehouseListForOrder', 'SET_STOREHOUSE_LIST_FOR_ORDER', { filterComStore: 1 }],
+  ['storehouseListForFilter', 'SET_STOREHOUSE_LIST_FOR_FILTER', { filterComStore: 2 }],
+  ['allStorehouseListMulti', 'SET_ALL_STOREHOUSE_LIST_MULTI', { multiStore: 1 }],
+  ['storehouseListForOrderMulti', 'SET_STOREHOUSE_LIST_FOR_ORDER_MULTI', { filterComStore: 1, multiStore: 1 }],
+  ['storehouseListForFilterMulti', 'SET_STOREHOUSE_LIST_FOR_FILTER_MULTI', { filterComStore: 2, multiStore: 1 }]
 ] as const
+export type StorehouseList = (typeof LISTS)[number][0]
 
 export const storehouse = storeModule(fresh, {
   mutations: {
@@ -58,13 +59,19 @@ export const storehouse = storeModule(fresh, {
     /** All six together, after the slowest; the first warehouse in use that documents may take becomes the default. */
     async getAllStorehouseList({ commit }) {
       commit('CLEAR_RESOURCEENNAME_STOREHOUSE_LIST')
-      const lists = await Promise.all(LISTS.map(([, query]) => listOf(query)))
-      LISTS.forEach(([mutation], index) => lists[index] && commit(mutation, lists[index]))
+      const lists = await Promise.all(LISTS.map(([, , query]) => listOf(query)))
+      LISTS.forEach(([, mutation], index) => lists[index] && commit(mutation, lists[index]))
       const [, forOrder] = lists
       if (forOrder?.length) {
         const inUse = forOrder.find(({ status }) => Number(status) === 1)
         commit('user/SET_DEFAULT_STOREHOUSE', inUse, { root: true })
       }
+    },
+    /** Some of them as they are now: a warehouse may have been opened or closed since, here or elsewhere. */
+    async renewStorehouses({ commit }, fields: StorehouseList[]) {
+      const wanted = LISTS.filter(([field]) => fields.includes(field))
+      const lists = await Promise.all(wanted.map(([, , query]) => listOf(query)))
+      wanted.forEach(([, mutation], index) => lists[index] && commit(mutation, lists[index]))
     },
     async getStorehouseListForResourceEnName({ commit }, query: StorehouseQuery = {}) {
       const list = await listOf(query)

@@ -155,7 +155,7 @@ export function withoutSold(cart: CartLine[], sold: CartLine[]): CartLine[] {
   const keyOf = (sku: CartSku) => `${skuKey(sku)}:${sku.isGift ? (sku.promotionId ?? '') : '-'}`
   const gone = new Map<string, number>()
   for (const sku of sold.flatMap(({ skuList }) => skuList))
-    gone.set(keyOf(sku), (gone.get(keyOf(sku)) ?? 0) + sku.quantity)
+    gone.set(keyOf(sku), (gone.get(keyOf(sku)) ?? 0) + Number(sku.quantity))
   return cart.flatMap((line) => {
     const skuList = line.skuList.flatMap((sku) => {
       const quantity = sku.quantity - (gone.get(keyOf(sku)) ?? 0)

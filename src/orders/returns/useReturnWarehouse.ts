@@ -24,7 +24,8 @@ export function useReturnWarehouse() {
     /** A draft may have brought its own. */
     begin() {
       const [first, ...others] = all.value
-      if (first && !(others.length && storehouse.value))
+      const isInUse = all.value.some(({ onlyKey }) => onlyKey === storehouse.value?.onlyKey)
+      if (first && !(others.length && isInUse))
         choose(others.find(({ onlyKey }) => onlyKey === last()) ?? first)
     }
   }

@@ -2,6 +2,7 @@ import { computed, toValue, type MaybeRefOrGetter } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { type Id, isSameId } from '@/core/base/ids'
 import { appStore } from '@/core/store'
+import type { StorehouseList } from '@/core/store/storehouse'
 import { useLocalPages } from './localPages'
 import { filterStorehousesByComStore } from './storehouseSelection'
 
@@ -19,16 +20,25 @@ interface Options {
   filterDisabledComStore?: boolean
 }
 
-const sourceOf = ({ resourceEnName, ...which }: Options): StorehouseOption[] => {
-  const held = appStore.state.storehouse
-  if (resourceEnName) return held.resourceEnNameStorehouseListObj[resourceEnName] ?? []
-  if (which.showAll) return held.allStorehouseList
-  if (which.forOrder) return held.storehouseListForOrder
-  if (which.showAllMulti) return held.allStorehouseListMulti
-  if (which.forOrderMulti) return held.storehouseListForOrderMulti
-  if (which.forFilterMulti) return held.storehouseListForFilterMulti
-  return held.storehouseListForFilter
+const fieldOf = (which: Options): StorehouseList => {
+  if (which.showAll) return 'allStorehouseList'
+  if (which.forOrder) return 'storehouseListForOrder'
+  if (which.showAllMulti) return 'allStorehouseListMulti'
+  if (which.forOrderMulti) return 'storehouseListForOrderMulti'
+  return which.forFilterMulti ? 'storehouseListForFilterMulti' : 'storehouseListForFilter'
 }
+const sourceOf = ({ resourceEnName, ...which }: Options): StorehouseOption[] => {
+  const { storehouse } = appStore.state
+  return resourceEnName
+    ? (storehouse.resourceEnNameStorehouseListObj[resourceEnName] ?? [])
+    : storehouse[fieldOf(which)]
+}
+/** One may have been opened or closed since, here or elsewhere. What fails leaves the list as it was. */
+const renew = ({ resourceEnName, ...which }: Options) =>
+  (resourceEnName
+    ? appStore.dispatch('storehouse/getStorehouseListForResourceEnName', { resourceEnName, multiStore: 1 })
+    : appStore.dispatch('storehouse/renewStorehouses', [fieldOf(which)])
+  ).catch(() => {})
 /** As lists over several shops have it: named with its shop, and told apart by both. */
 export const withShop = (entry: StorehouseOption): StorehouseOption =>
   entry.onlyKey
@@ -57,6 +67,7 @@ export function useStorehouseOptions(options: MaybeRefOrGetter<Options> = {}) {
     const list = pages.shown.value
     return {
       ...pages.select.value,
+      onVisibleChange: (isOpen: boolean) => void (isOpen && renew(toValue(options))),
       list: toValue(options).showOnlyKey ? list.map((entry) => ({ ...entry, val: entry.onlyKey! })) : list
     }
   })
