@@ -25,6 +25,8 @@ const SPECIAL = { activityId: 9, activityName: '特价', activityPrice: 50 }
 let asked: { url: string; answer: () => void; fail: () => void; refuse: () => void }[]
 let isHeld: boolean
 let offers: object
+/** What runs in the shop. */
+let list: object[]
 const PRICES: Record<string, number> = { 1: 90, 2: 80, 3: 0 }
 const replyTo = (url: string, shop: string) => {
   if (url.includes('getClientWithPrices'))
@@ -38,7 +40,7 @@ const replyTo = (url: string, shop: string) => {
     statusCode: 1,
     object: url.includes('BySku')
       ? [entry]
-      : { salesPromotionList: [TEN_OFF, FIXED_PRICE], fixedPricePromotionList: null }
+      : { salesPromotionList: list, fixedPricePromotionList: null }
   }
 }
 
@@ -52,6 +54,7 @@ beforeEach(() => {
   asked = []
   isHeld = false
   offers = { lstSalesPromotionDTO: [TEN_OFF] }
+  list = [TEN_OFF, FIXED_PRICE]
   vi.mocked(httpRequest).mockImplementation(({ url, data }) => {
     const shop = /storeId=(\d+)/.exec(String(data))?.[1] ?? ''
     if (!isHeld) return Promise.resolve(replyTo(url, shop)) as never
@@ -177,4 +180,17 @@ test('what is free in the new shop leaves its special price', async () => {
 test('the shop’s list tells its kinds of promotions apart', async () => {
   await sale.promotions.getSalesPromotionList()
   expect(sale.promotions.salesPromotionList.value.map(({ promotionType }) => promotionType)).toEqual([400, 700])
+})
+
+test('a promotion that has begun since nothing was running counts from the first customer on', async () => {
+  const running = offers
+  offers = {}
+  list = []
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  sale.cart.clear()
+  offers = running
+  list = [TEN_OFF]
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  expect(sale.cart.cartListAmount.value.totalTrueAmount).toBe('170.00')
 })

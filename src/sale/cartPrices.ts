@@ -246,6 +246,7 @@ export function useCartPrices({
         isProvisional
       }
       activeSkuItem.value = { goodsSn: goods.goodsSn, colorId: goods.colorId, sizeId: goods.sizeId }
+      if (cart.isEmpty.value) promotions.begin()
       cart.change((list) => addSkuToCart(list, goods, sku, { accumulate: true }))
       if (!isKnown) return arrive(goods)
       // Who adds to pieces whose price is still being asked for shares what becomes of them.

@@ -32,10 +32,17 @@ export function usePromotions(context: () => PriceContext) {
     }
   }
 
+  const mayRun = () => !isKnown.value || salesPromotionList.value.length > 0 || Boolean(specialPriceActivity.value.id)
+
   return {
     salesPromotionList,
     specialPriceActivity,
     currentSelectPromotionActivity,
+
+    /** A customer's first piece is asked for: where nothing was running, something may have begun since. */
+    begin() {
+      if (!mayRun()) void this.getSalesPromotionList().catch(() => {})
+    },
 
     /** Reads the shop's list; a refused or failed one leaves what was there. */
     async getSalesPromotionList() {
@@ -73,8 +80,7 @@ export function usePromotions(context: () => PriceContext) {
     /** What each SKU may join, by skuKey; nothing is asked where there can't be anything. */
     async candidatesOf(lstPromotionGoods: SkuKey[]): Promise<Map<string, SalesPromotionDTO[]>> {
       const asked = context()
-      const mayJoin = !isKnown.value || salesPromotionList.value.length > 0 || Boolean(specialPriceActivity.value.id)
-      if (!asked.isChosen || !mayJoin || !lstPromotionGoods.length) return new Map()
+      if (!asked.isChosen || !mayRun() || !lstPromotionGoods.length) return new Map()
       const reply = await queryPromotionRecordBySku({ ...query(), lstPromotionGoods })
       if (!isEqual(asked, context())) throw new OutdatedPrices()
       if (!isSuccess(reply)) throw refused(reply)

@@ -91,6 +91,6 @@ export function rematchDraftSku(sku: CartSku, lstSalesPromotionDTO: SalesPromoti
   return {
     change: { lstSalesPromotionDTO, promotionActivity },
     needsPrice: !isSamePromotion(promotionActivity, wanted),
-    isReplaced: !isOffered && lstSalesPromotionDTO.length > 0
+    isReplaced: !isOffered
   }
 }

@@ -86,7 +86,7 @@ describe('candidates read again', () => {
   test.each<[string, Partial<CartSku>, SalesPromotionDTO[], SalesPromotionDTO | undefined, boolean]>([
     ['found by kind and id', { promotionType: 400, promotionId: '1' }, [special, sales], sales, false],
     ['replaced, which the cashier is told', { promotionType: 400, promotionId: 1 }, [other], other, true],
-    ['over without another', { promotionType: 400, promotionId: 1 }, [], {}, false],
+    ['over without another, which is told too', { promotionType: 400, promotionId: 1 }, [], {}, true],
     ['sold without one', { promotionType: null }, [other], undefined, false]
   ])('of a held order: %s', (_name, rest, candidates, promotionActivity, isReplaced) => {
     const { change, ...result } = rematchDraftSku(sku(rest), candidates)

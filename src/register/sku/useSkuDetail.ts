@@ -114,6 +114,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
     if (!goods.value) return
     const isNewest = newest()
     const { goodsSn, isCodeLess } = goods.value
+    if (cart.isEmpty.value) promotions.begin()
     getPriceFail.value = false
     gettingPrice.value = !isCodeLess
     if (isCodeLess) return setCurrentSku()
