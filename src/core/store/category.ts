@@ -1,10 +1,15 @@
 import { groupBy } from 'es-toolkit'
 import { getGoodsCategoryList, type Category } from '@/api/goods'
+import { type Id, isSameId } from '@/core/base/ids'
 import { listFrom } from './listFrom'
 import { storeModule } from './typed'
 
 /** What a choice of categories holds when none is chosen. */
 export const ALL_CATEGORIES = 'all'
+
+/** What is asked by: nothing for all, and for one that has been deleted since. A list that hasn't come deletes none. */
+export const chosenCategory = (categories: readonly Pick<Category, 'id'>[], id: Id) =>
+  id === ALL_CATEGORIES || (categories.length && !categories.some((one) => isSameId(one.id, id))) ? '' : String(id)
 
 /** A category in the form that trees and cascading choices take. */
 export interface CategoryOption extends Category {

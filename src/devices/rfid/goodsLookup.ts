@@ -2,6 +2,7 @@ import { withTimeout } from 'es-toolkit'
 import type { GoodsRow } from '@/api/goods'
 import { getGoodsScanSelectForOrder, searchGoodsBySkuBarCodes } from '@/api/register'
 import type { Id } from '@/api/replies'
+import { learnColorsAndSizesOf } from '@/core/store/learnColorsAndSizes'
 import type { RfidLog } from './rfidLog'
 
 const BUDGET = 4000
@@ -59,7 +60,10 @@ export async function queryGoodsByBarcodes(
   const end = Date.now() + BUDGET
   let errMsg: unknown
   const batch = await withTimeout(() => askBatch(codes, storeId), BUDGET).catch((error) => void (errMsg = error))
-  if (batch) take(batch)
+  if (batch) {
+    await learnColorsAndSizesOf(batch.values())
+    take(batch)
+  }
   const missing = codes.filter((code) => !batch?.has(code))
   if (!missing.length) return { failedCodes: new Set<string>(), usedBatch: true }
 
@@ -79,6 +83,7 @@ export async function queryGoodsByBarcodes(
       aborted: !budgetLeft,
       sample: missing.slice(0, 3)
     })
+  await learnColorsAndSizesOf(found.values())
   take(found)
   return { failedCodes, usedBatch: Boolean(batch) }
 }

@@ -1,4 +1,4 @@
-import { ALL_CATEGORIES } from '@/core/store/category'
+import { ALL_CATEGORIES, chosenCategory } from '@/core/store/category'
 import { debounce } from 'es-toolkit'
 import { computed, reactive, ref, watch } from 'vue'
 import { searchGoodsForApp, type GoodsRow } from '@/api/goods'
@@ -11,6 +11,7 @@ import { isGiven, moneyText } from '@/core/base/money'
 import { accepted } from '@/core/base/reply'
 import { skuKey } from '@/core/trade/cart'
 import { appStore } from '@/core/store'
+import { learnColorsAndSizesOf } from '@/core/store/learnColorsAndSizes'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { stockRows } from '@/core/trade/stock'
@@ -33,6 +34,8 @@ const noFilter = () => ({
   unit: '' as Id,
   supplierId: '' as Id
 })
+
+const categoryIdOf = (id: Id) => chosenCategory(appStore.state.category.categoryData, id)
 
 /** A SKU as the search has found it, as a line for a document. */
 function asRow({ colorId = 0, sizeId = 0, ...sku }: GoodsRow): PickedGoodsLine {
@@ -82,7 +85,7 @@ export function usePickerLists(
           storehouseId: warehouse,
           styleId: asked.patternId,
           year: asked.yearId,
-          categoryIdsStr: categoryId === ALL_CATEGORIES ? '' : String(categoryId),
+          categoryIdsStr: categoryIdOf(categoryId),
           ...(picker.orderType && { orderType: picker.orderType }),
           ...ofStore()
         })
@@ -108,12 +111,13 @@ export function usePickerLists(
         page,
         isSupplier: 1,
         storehouseId: storehouseId(),
-        ...(categoryId !== ALL_CATEGORIES && { categoryIdsStr: String(categoryId) }),
+        ...(categoryIdOf(categoryId) && { categoryIdsStr: categoryIdOf(categoryId) }),
         ...(picker.notQueryHiddenColorSize && { notQueryHiddenColorSize: true })
       } as const
       const { object } = accepted(await searchGoodsForSku(query, ofStore()))
       const { rows, ...place } = fromOptions<GoodsRow>(object!)
       rowsHaveCome([...before, ...rows].map(({ goodsSn }) => goodsSn))
+      await learnColorsAndSizesOf(rows)
       return { ...place, rows: rows.map(asRow) }
     }
   )

@@ -3,7 +3,7 @@ import { showText } from '@/core/base/messages'
 import { soldOutText } from '@/core/trade/stock'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import type { Sale } from '@/sale/sale'
-import { learnColorsAndSizes } from '@/widgets/sku/learnColorsAndSizes'
+import { learnColorsAndSizes } from '@/core/store/learnColorsAndSizes'
 import { hasSeveralSkus } from '@/widgets/sku/skuOptions'
 
 /** Why these goods can't be sold from this stock; of several SKUs only the popup can tell. */

@@ -4,6 +4,7 @@ import { searchGoodsForSku } from '@/api/stock'
 import { yesTo } from '@/core/base/answer'
 import { showFail, showSpinnerAfter, successTicker } from '@/core/base/messages'
 import { moneyText } from '@/core/base/money'
+import { learnColorsAndSizesOf } from '@/core/store/learnColorsAndSizes'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import { type EditorLine, withKey } from './useEditor'
 
@@ -44,6 +45,7 @@ export async function lookUpSku(
     showFail(row ? '请扫描单品条码' : (!found && reply.content) || `未找到与${code} 相关的商品`)
     return undefined
   }
+  await learnColorsAndSizesOf([row])
   return toEditorLine(row)
 }
 
