@@ -36,7 +36,7 @@ export const clearFilter = (storehouseId?: Id): Omit<GoodsFilter, 'hideZeroStock
   storehouseId
 })
 
-/** The category and all below it. One that has gone meanwhile stands for itself, and finds nothing. */
+/** The category and all below it; none for one that has been deleted since. */
 function withLower(categories: readonly CategoryOption[], id: Id): Id[] {
   const find = (list: readonly CategoryOption[]): CategoryOption | undefined => {
     for (const category of list) {
@@ -46,15 +46,16 @@ function withLower(categories: readonly CategoryOption[], id: Id): Id[] {
     return undefined
   }
   const category = find(categories)
-  return category ? withIdsBelow(category) : [id]
+  return category ? withIdsBelow(category) : categories.length ? [] : [id]
 }
 
 export function goodsQuery(filter: GoodsFilter, categories: readonly CategoryOption[]): GoodsListQuery {
   const { searchValue: text, categoryId, storehouseId, hideZeroStock, ...others } = filter
+  const chosen = categoryId === ALL_CATEGORIES ? [] : withLower(categories, categoryId)
   return {
     ...others,
     ...(storehouseId !== undefined && { storehouseId }),
-    ...(categoryId !== ALL_CATEGORIES && { categoryId: withLower(categories, categoryId).join() }),
+    ...(chosen.length && { categoryId: chosen.join() }),
     ...(hideZeroStock && { existsNumber: 1 }),
     ...(text && { operator: 3, goodsName: text, goodsSn: text, barCode: text, skuSn: text, skuBarCode: text })
   }

@@ -90,17 +90,13 @@ export function useGoodsList() {
     }
   }
 
-  /** All of it from the first page again: something was saved. */
-  function reload() {
-    void skus.restartList()
-    void styles.restartList()
-    void loadSum()
-  }
   function search() {
     searchSoon.cancel()
     const { sidx, sord } = query.value
     query.value = { ...goodsQuery(filter, appStore.state.category.formatCategoryData), ...(sidx && { sidx, sord }) }
-    reload()
+    void skus.restartList()
+    void styles.restartList()
+    void loadSum()
   }
   /** Once nothing has been typed or chosen for a moment. */
   const searchSoon = debounce(search, 500)
@@ -134,7 +130,6 @@ export function useGoodsList() {
     styles,
     goodsSum,
     loadSum,
-    reload,
     search,
     searchSoon,
     sort,
@@ -145,8 +140,8 @@ export function useGoodsList() {
       Object.assign(filter, { searchValue, hideZeroStock: hidesZeroStock() })
       search()
     },
-    /** The page is opened again: what was sold and bought meanwhile has changed the stock. */
-    reopen() {
+    /** Opened again, or something was saved: the rows stay, and keep their place, until fresh ones are there. */
+    renew() {
       skus.age()
       styles.age()
       show(ListType.value)

@@ -1,4 +1,4 @@
-import { ALL_CATEGORIES } from '@/core/store/category'
+import { ALL_CATEGORIES, chosenCategory } from '@/core/store/category'
 import { debounce } from 'es-toolkit'
 import { computed, reactive, ref } from 'vue'
 import { getMultiPriceGoodsList, getMultiPriceSkuList, type MultiPriceQuery } from '@/api/goods'
@@ -41,7 +41,7 @@ const SENT_AS: SentAs<ReturnType<typeof noSearch>, MultiPriceQuery> = {
   sord: (sord) => ({ sord }),
   storeId: (storeId) => ({ storeId }),
   clientCategory: (clientItem) => ({ clientItem }),
-  categoryId: (id) => ({ categoryIdsStr: id === ALL_CATEGORIES ? '' : String(id) }),
+  categoryId: (id) => ({ categoryIdsStr: chosenCategory(appStore.state.category.categoryData, id) }),
   brandId: (blandId) => ({ blandId }),
   styleId: (styleId) => ({ styleId }),
   materialId: (materialId) => ({ materialId }),
@@ -101,6 +101,12 @@ export function usePriceSearch() {
     skus,
     searchList,
     refreshList,
+    /** Opened again, or something was saved: prices and stock have changed since. The rows stay until others are there. */
+    renew() {
+      goods.age()
+      skus.age()
+      shown().catchUp()
+    },
     filterHandler() {
       Object.assign(searchForm, filterForm)
       search()

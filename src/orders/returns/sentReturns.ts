@@ -2,14 +2,15 @@ import { isEqual } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 import { queryTrade } from '@/api/register'
 import { answerTo } from '@/core/base/answer'
+import { emit } from '@/core/base/events'
 import { showAlert } from '@/core/base/messages'
-import { appStore } from '@/core/store'
 import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
 import { noteBack } from '@/devices/rfid/soldTags'
 import { momentOf } from '@/payments/sentKinds'
 import { sentList } from '@/payments/sentList'
 import type { Sent } from '@/payments/sentNotes'
 import { type DocumentSaler, saveLastSaler } from '@/terms/defaultSaler'
+import { noteBalancesChanged } from '@/widgets/members/refreshBalance'
 import { takeOutOfDraft } from './freeReturnDraft'
 import type { SentLine } from './sentLine'
 
@@ -36,12 +37,6 @@ export function openReturnEditor(editor: OpenEditor) {
   onScopeDispose(() => void editors.delete(editor))
 }
 
-/** Lists of documents that are opened next have the return. */
-const listAnew = () => {
-  for (const route of ['AllOrders', 'NetSalesOrders', 'RefundOrders'] as const)
-    appStore.commit('dirty/ADD_REFRESH_ROUTE', route)
-}
-
 const whatOf = ({ refundStatus }: SentReturn) => (refundStatus ? '退款' : '收款')
 
 export const sentReturns = sentList<SentReturn>('return', {
@@ -55,7 +50,9 @@ export const sentReturns = sentList<SentReturn>('return', {
     if (saler) void saveLastSaler('return', { saler, salerInfo }).catch(() => {})
     if (soldTags.length) void reportRfidUnicodes('refund', ordersSn, soldTags)
     noteBack(sent.about)
-    listAnew()
+    // It may have gone to a balance, or come from one.
+    noteBalancesChanged()
+    emit('balancesChanged')
     const editor = [...editors].find(({ isOnShow }) => isOnShow(sent.recordId))
     const isWhole = Boolean(editor && isEqual(editor.lines(), sent.lines))
     if (!isWhole && !isAsked) showAlert(`${momentOf(sent)}已入账，退换货单${ordersSn}。`)

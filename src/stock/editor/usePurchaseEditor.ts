@@ -2,7 +2,8 @@ import { pick } from 'es-toolkit'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import type { SettlementAccount, StorehouseOption } from '@/api/company'
 import { confirmPurchase } from '@/api/stock'
-import type { SupplierOption } from '@/api/suppliers'
+import { getSupplier, type SupplierOption } from '@/api/suppliers'
+import { answerTo } from '@/core/base/answer'
 import { isSameId, type Id } from '@/core/base/ids'
 import { showFail, showSuccess, showText } from '@/core/base/messages'
 import { moneyText, sum } from '@/core/base/money'
@@ -69,12 +70,19 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
   })
   const { lines } = editor
 
-  /** The supplier's discount may have changed; prices that stand in the list stay. */
+  /** The supplier's discount may have changed; prices that stand in the list stay. One that was deleted isn't chosen any more. */
   async function refreshSupplier() {
-    const { id } = supplier.value!
-    await suppliers.resetSupplier()
-    const found = suppliers.supplierList.value.find((one) => isSameId(one.id, id))
-    if (found && isSameId(supplier.value?.id, id)) supplier.value = { ...supplier.value!, discount: found.discount }
+    const { id, text } = supplier.value!
+    const reply = await answerTo(getSupplier({ id }))
+    if (!reply || !isSameId(supplier.value?.id, id)) return
+    const { objSupplier: found } = reply
+    if (found?.id) {
+      const discount = Number(found.discount) || undefined
+      supplier.value = { ...supplier.value!, text: found.supplierName, discount }
+    } else {
+      supplier.value = undefined
+      showText(`供应商“${text}”已删除，请重新选择`)
+    }
   }
   watch(
     visible,

@@ -11,6 +11,7 @@ import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showAlert, showFail, showMask, showSuccess } from '@/core/base/messages'
 import { messageOf } from '@/core/base/text'
 import { noteBack } from '@/devices/rfid/soldTags'
+import { noteBalancesChanged } from '../members/refreshBalance'
 import { undoLostText } from '../lists/revokeOrder'
 
 /** What the user wants undone along with a sale or a return. */
@@ -142,6 +143,8 @@ export async function undoOrder(
       if (reply?.statusCode === 1) {
         noteBack([ordersSn])
         showSuccess('单据撤销成功')
+        // What was paid by a balance is back there.
+        noteBalancesChanged()
         return true
       }
       message = buildRevokeFailMessage(reply ? reply.content : undoLostText(words), consumeRebatePrecursorSucceeded)
