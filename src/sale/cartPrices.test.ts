@@ -38,9 +38,7 @@ const replyTo = (url: string, shop: string) => {
   const entry = { goodsSn: 'A', colorId: 1, sizeId: 1, ...offers }
   return {
     statusCode: 1,
-    object: url.includes('BySku')
-      ? [entry]
-      : { salesPromotionList: list, fixedPricePromotionList: null }
+    object: url.includes('BySku') ? [entry] : { salesPromotionList: list, fixedPricePromotionList: null }
   }
 }
 

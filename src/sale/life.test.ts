@@ -219,7 +219,12 @@ const OTHER = { val: 6, text: '二号仓', storeId: 1, status: 1 }
 const closed = { ...WAREHOUSE, status: 0 }
 test.each<[string, object[], number | undefined, string | undefined]>([
   ['closed, with one other', [closed, OTHER], 6, '仓库“一号仓”已停用或删除，已改为“二号仓”'],
-  ['deleted, with several others', [OTHER, { ...OTHER, val: 7 }], undefined, '仓库“一号仓”已停用或删除，请重新选择仓库'],
+  [
+    'deleted, with several others',
+    [OTHER, { ...OTHER, val: 7 }],
+    undefined,
+    '仓库“一号仓”已停用或删除，请重新选择仓库'
+  ],
   ['a list that has not come', [], 5, undefined]
 ])('at its next showing the register lets go of a warehouse: %s', async (_name, list, val, notice) => {
   await open()

@@ -25,8 +25,7 @@ export function useReturnWarehouse() {
     begin() {
       const [first, ...others] = all.value
       const isInUse = all.value.some(({ onlyKey }) => onlyKey === storehouse.value?.onlyKey)
-      if (first && !(others.length && isInUse))
-        choose(others.find(({ onlyKey }) => onlyKey === last()) ?? first)
+      if (first && !(others.length && isInUse)) choose(others.find(({ onlyKey }) => onlyKey === last()) ?? first)
     }
   }
 }
