@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { limitPriceDecimal } from '@/core/base/money'
-import { DEFAULT_DISCOUNT_LIST, discountRefusal } from './discountPresets'
+import { httpRequest } from '@/core/base/request'
+import { appStore } from '@/core/store'
+import { addPreset, DEFAULT_DISCOUNT_LIST, discountPresets, discountRefusal, removePreset } from './discountPresets'
+
+vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
 
 test.each([
   ['abc12.345x', '12.34'],
@@ -20,3 +24,22 @@ test.each([
   ['120', undefined],
   ['66.5', undefined]
 ])('a preset of "%s": %s', (text, refusal) => expect(discountRefusal(text, DEFAULT_DISCOUNT_LIST)).toBe(refusal))
+
+test('presets that another till has added or removed since stay so', async () => {
+  const entry = (values: number[]) => ({
+    configKey: 'retailApp.discountList',
+    configValue: JSON.stringify(values.map((value) => ({ text: `${value}%`, value })))
+  })
+  let stored = entry([95, 83])
+  vi.mocked(httpRequest).mockImplementation(async ({ url, data }) => {
+    if (url!.includes('saveOrUpdate')) stored = data as typeof stored
+    return { statusCode: 1, object: url!.includes('getUserConfigs') ? [stored] : stored } as never
+  })
+  appStore.commit('user/SET_USER_CONFIGS', [entry([95, 90])])
+  const shown = () => discountPresets().map(({ value }) => value)
+  await addPreset('77')
+  expect(shown()).toEqual([95, 83, 77])
+  stored = entry([95, 83, 77, 60])
+  await removePreset({ text: '95%', value: 95 })
+  expect(shown()).toEqual([83, 77, 60])
+})

@@ -1,5 +1,6 @@
 import { money } from '@/core/base/money'
 import { discountFault } from '@/core/trade/purchaseLines'
+import { changeUserSetting, userSetting } from '@/core/store/userSettings'
 
 export interface DiscountPreset {
   text: string
@@ -19,3 +20,19 @@ export function discountRefusal(text: string, presets: readonly DiscountPreset[]
   const isKnown = [100, ...presets.map(({ value }) => value)].some((value) => money(value).eq(money(text)))
   return isKnown ? '已存在该折扣' : undefined
 }
+
+const KEY = 'retailApp.discountList'
+const orDefaults = (saved: unknown): readonly DiscountPreset[] => (Array.isArray(saved) ? saved : DEFAULT_DISCOUNT_LIST)
+
+export const discountPresets = () =>
+  orDefaults(userSetting(KEY)).map((preset) => ({ ...preset, value: Number(preset.value) }))
+
+function change(value: number | string, added: DiscountPreset[]) {
+  const isOther = (preset: DiscountPreset) => !money(preset.value).eq(money(value))
+  return changeUserSetting<readonly DiscountPreset[]>({ configKey: KEY, device: 2 }, (saved) => [
+    ...orDefaults(saved).filter(isOther),
+    ...added
+  ])
+}
+export const addPreset = (value: string) => change(value, [{ text: `${value}%`, value }])
+export const removePreset = ({ value }: DiscountPreset) => change(value, [])

@@ -1,15 +1,13 @@
 import { isEqual, isPlainObject, pickBy } from 'es-toolkit'
 import type { Id } from '@/api/replies'
 import { SILENT, type Extra } from '@/api/rows'
-import { getUserConfig } from '@/api/session'
 import { isSameId } from '@/core/base/ids'
 import { showText } from '@/core/base/messages'
-import { isSuccess, refused } from '@/core/base/reply'
+import { isSuccess } from '@/core/base/reply'
 import { Storage } from '@/core/base/storage'
-import { fromJson } from '@/core/base/text'
 import { appStore } from './index'
 import { includeAuthority } from './rights'
-import { currentUserId, saveUserSetting, userSetting } from './userSettings'
+import { changeUserSetting, currentUserId, userSetting } from './userSettings'
 
 /** How this user wants the register. Switches are 1 or 0. */
 export interface RetailCashierConfig {
@@ -73,23 +71,15 @@ function withDefaults(stored: Partial<RetailCashierConfig> | undefined): RetailC
 }
 const getRetailCashierConfig = () => withDefaults(userSetting(KEY))
 
-/**
- * The record may have been changed at another till meanwhile: only what differs from how it was opened here goes onto
- * what the backend has now. If that can't be had, nothing is saved.
- */
+/** Only what differs from how it was opened here is changed. */
 function onSaveUserConfig(record: RetailCashierConfig, opened = getRetailCashierConfig(), silence?: Extra) {
   const { id: userId, cid } = appStore.state.user.userLoginInfo?.userVO ?? {}
   const changes = pickBy(record, (value, field) => !isEqual(value, opened[field]))
-  const changed = (config: RetailCashierConfig) => {
-    const configValue = JSON.stringify({ ...config, ...changes })
-    return { configValue, cid, configKey: KEY, userId, device: 2 } as const
-  }
-  const onNewest = async () => {
-    const reply = await getUserConfig(KEY, silence)
-    if (!isSuccess(reply)) throw refused(reply)
-    return changed(withDefaults(fromJson(reply.object?.configValue)))
-  }
-  return saveUserSetting(changed(getRetailCashierConfig()), onNewest, silence)
+  return changeUserSetting<Partial<RetailCashierConfig>>(
+    { cid, configKey: KEY, userId, device: 2 },
+    (stored) => ({ ...withDefaults(stored), ...changes }),
+    silence
+  )
 }
 
 /** Chosen in a popup of a sale, which goes on meanwhile: a failure mustn't sound as if it were the sale's. */

@@ -1,6 +1,6 @@
 import { SILENT, type Extra } from '@/api/rows'
-import { saveUserConfig } from '@/api/session'
-import { isSuccess } from '@/core/base/reply'
+import { getUserConfig, saveUserConfig } from '@/api/session'
+import { isSuccess, refused } from '@/core/base/reply'
 import { fromJson } from '@/core/base/text'
 import { appStore } from './index'
 import { unsaved } from './unsavedSettings'
@@ -97,6 +97,24 @@ export async function saveUserSetting(
   } finally {
     if (isNewest()) putBack(setting.configKey)
   }
+}
+
+/**
+ * What somebody changes in a record or list of theirs. Another till may have changed it meanwhile: the change goes onto
+ * what the backend has now. If that can't be had, nothing is saved.
+ */
+export function changeUserSetting<T>(
+  setting: Omit<Setting, 'configValue'>,
+  change: (stored: T | undefined) => T,
+  silence?: Extra
+) {
+  const changed = (stored: T | undefined) => ({ ...setting, configValue: JSON.stringify(change(stored)) })
+  const onNewest = async () => {
+    const reply = await getUserConfig(setting.configKey, silence)
+    if (!isSuccess(reply)) throw refused(reply)
+    return changed(fromJson<T>(reply.object?.configValue))
+  }
+  return saveUserSetting(changed(userSetting<T>(setting.configKey)), onNewest, silence)
 }
 
 /** What the till remembers by itself, as the last member or filters. It holds whatever becomes of its save, and nobody hears. */
