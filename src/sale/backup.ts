@@ -33,6 +33,8 @@ export function useBackup({
   const ownWindow = thisWindow()
   let waiting: ReturnType<typeof setTimeout> | undefined
   let kept: UnsoldSale | undefined
+  /** The sale that this window has stored last, if it had goods. */
+  let storedSale: string | undefined
 
   const present = (): UnsoldSale => ({
     cartList: cart.cartList.value,
@@ -61,6 +63,7 @@ export function useBackup({
     }
     try {
       unsoldSales.keep(userId, { ...kept, saleId })
+      storedSale = kept.cartList.length ? saleId : undefined
     } catch (error) {
       setErrorAliLog('saveBackupSaleOrder', { error: String(error) })
     }
@@ -68,8 +71,24 @@ export function useBackup({
   function clearBackupSaleOrder(saleId = identity.saleId.value) {
     clearTimeout(waiting)
     waiting = kept = undefined
-    unsoldSales.remove(userId, saleId)
+    if (!isElsewhere(saleId)) unsoldSales.remove(userId, saleId)
   }
+
+  /** Another window has taken it up, and may have ended it since. */
+  const isElsewhere = (saleId = identity.saleId.value) =>
+    storedSale === saleId && unsoldSales.of(userId).find((one) => one.saleId === saleId)?.window !== ownWindow
+  let taken = () => {}
+  const look = () => void (isElsewhere() && taken())
+  const hear = ({ key }: StorageEvent) => void (key?.includes('backupSaleOrder') && look())
+  window.addEventListener('storage', hear)
+  // What happened while this window was asleep it may not be told.
+  window.addEventListener('pageshow', look)
+  document.addEventListener('visibilitychange', look)
+  onScopeDispose(() => {
+    window.removeEventListener('storage', hear)
+    window.removeEventListener('pageshow', look)
+    document.removeEventListener('visibilitychange', look)
+  })
 
   // With the sale, its copy ends.
   watch(identity.saleId, (_now, before) => clearBackupSaleOrder(before), { flush: 'sync' })
@@ -103,6 +122,8 @@ export function useBackup({
     hasUnsoldSale: () => left().length > 0,
     saveBackupSaleOrder,
     clearBackupSaleOrder,
+    /** A browser that puts windows to sleep has taken this one for closed: its sale goes on in another. */
+    whenTaken: (tell: () => void) => void (taken = tell),
     /** Offers what was left unsold; true when a sale is back. */
     async restoreBackupSaleOrder() {
       let isOpen = await openWindows()

@@ -1,7 +1,7 @@
 import { pick } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 import { setLog } from '@/core/base/log'
-import { confirmed } from '@/core/base/messages'
+import { confirmed, showAlert } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
 import type { CartLine } from '@/core/trade/types'
@@ -43,6 +43,12 @@ export function useLife({
     header.setDocument()
     header.initOrderDetail()
   }
+
+  backup.whenTaken(() => {
+    clear()
+    showAlert('这一单已在另一个窗口中打开，请在那里继续。')
+    void member.applyDefaultClient()
+  })
 
   async function takeStorehouse(source: string) {
     if (header.storehouse.value) return false
