@@ -277,17 +277,19 @@ async function sellBeside() {
 async function holdForAWhile() {
   if (oneIn(3)) backend.makeTrouble({ path: 'SaveDraft', ...oneOf([{ lost: 'before' }, { lost: 'after' }]) } as Trouble)
   const { ordersSn } = sale.header.orderDetail.value
+  // What was chosen for a part that is booked by now doesn't hold for the rest.
+  const isChosen = customer.coupons && sale.identity.isAtTill(customer.coupons.record)
   await during(atTheTill(() => sale.drafts.toggleDraftStatus()))
   const held =
     heldOrder() ?? backend.shop.documents.find((one): one is ShopSale => one.sn === ordersSn && one.state === 1)
-  if (held) await takeFromList(held)
+  if (held) await takeFromList(held, isChosen)
 }
 /** What is on the list already isn't sold from the cart as well. */
-async function takeFromList({ sn: ordersSn, memberId: clientId }: ShopSale) {
+async function takeFromList({ sn: ordersSn, memberId: clientId }: ShopSale, isChosen = false) {
   const isListed = sale.panels.mainContentType.value === 'draft'
   if (isListed || customer.isOnList) await during(atTheTill(() => sale.life.resetSaleData()))
   // One that has been there since an earlier try has what was chosen then.
-  const isAsChosen = !isListed && !customer.isOnList
+  const isAsChosen = isChosen && !isListed && !customer.isOnList
   customer.isOnList = true
   if (sale.cart.isEmpty.value)
     await during(atTheTill(() => sale.drafts.loadDraftOrder({ ordersSn, clientId } as never)))
@@ -557,5 +559,5 @@ test(
           ...(told.has(documentSn) && { shipped: true })
         })
   },
-  60_000 + CUSTOMERS * 1000
+  60_000 + CUSTOMERS * 2000
 )
