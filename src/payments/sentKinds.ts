@@ -1,4 +1,5 @@
 import type { Question } from '@/core/base/messages'
+import { money, moneyText } from '@/core/base/money'
 import { dayjs } from '@/core/base/time'
 import type { Receipt, Sent } from './sentNotes'
 import type { TradeAnswer, TradeEnd } from './trade'
@@ -39,9 +40,15 @@ export const addKind = <Note extends Sent>(kind: string, behaviour: SentKind<Not
 export const isKnown = ({ kind }: Sent) => kinds.has(kind)
 export const kindOf = ({ kind }: Sent) => kinds.get(kind)!
 
+/** What the customer sees on the phone, where others pay the rest. */
+const partOf = ({ isByPhone, phoneAmount, amount }: Sent) =>
+  isByPhone && phoneAmount && !money(phoneAmount).eq(money(amount)) ? moneyText(phoneAmount) : ''
 /** Day, time, name and amount, for whoever has to find it among the documents. */
-export const momentOf = (note: Sent) =>
-  `${dayjs(note.time).format('M月D日 HH:mm')} ${kindOf(note).nameOf(note)}${note.amount && `￥${note.amount}`}`
+export function momentOf(note: Sent) {
+  const { time, amount } = note
+  const part = partOf(note) && `（其中扫码￥${partOf(note)}）`
+  return `${dayjs(time).format('M月D日 HH:mm')} ${kindOf(note).nameOf(note)}${amount && `￥${amount}`}${part}`
+}
 export const receiptOf = (note: Sent): Receipt => ({ moment: momentOf(note), ordersSn: note.ordersSn })
 export const named = ({ moment, ordersSn }: Receipt) => (ordersSn ? `${moment}（单据${ordersSn}）` : moment)
 
@@ -97,7 +104,8 @@ export function otherQuestion(earlier: Sent[], isBooked: (note: Sent) => boolean
 }
 
 /** What is done about money that has moved twice. */
-const setRight = (note: Sent) => `向顾客${kindOf(note).isPaidOut?.(note) ? '收回' : '退还'}￥${note.amount}`
+const setRight = (note: Sent) =>
+  `向顾客${kindOf(note).isPaidOut?.(note) ? '收回' : '退还'}￥${partOf(note) || note.amount}`
 
 /** Money that came twice for one thing. */
 export function surplusText(note: Sent, first: Receipt) {

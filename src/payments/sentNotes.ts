@@ -33,6 +33,8 @@ export interface Sent {
   amount: string
   /** With the customer's payment code: it may still be confirmed on the phone. */
   isByPhone?: boolean
+  /** What the phone pays of it, beside others. */
+  phoneAmount?: string
   /** What the backend calls that payment: it can be asked about. */
   tradeSn?: string
   ordersSn?: string

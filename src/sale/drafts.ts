@@ -119,7 +119,9 @@ export function useDrafts({
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
-    heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, header.orderDetail.value.chosenCoupons)
+    const { chosenCoupons } = header.orderDetail.value
+    const record = sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
+    heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, { chosenCoupons, record })
     const order = payment.present(settlement.payLines.payAmountList.value, { isHeld: true })
     const [sent] = await Promise.all([
       sentSales.send(
@@ -229,7 +231,9 @@ export function useDrafts({
     const { cartList, isReplaced } = await goodsOf(detail)
     // The customer has paid meanwhile, which has been told: nothing of it stays for the next one.
     if (!identity.isAtTill(own)) return life.finish()
-    header.update({ chosenCoupons: heldChoices.take(customer.clientDetail.value.id, cartList) })
+    const held = heldChoices.take(customer.clientDetail.value.id, cartList)
+    if (held.record && sentSales.of(held.record).some(({ paidBy }) => !paidBy)) identity.resume(held.record)
+    header.update({ chosenCoupons: held.chosenCoupons })
     cart.change(() => cartList)
     forgetHeld(cart.cartList.value)
     takeCoupons(detail)

@@ -5,14 +5,19 @@ import type { CartLine } from '@/core/trade/types'
 import { goodsIn } from './payment/sentSales'
 
 /*
- * Which coupons a hand had chosen or dropped when an order was held. The backend only keeps those in use, and gives the
- * order its number without telling: on this device it is known again by its member and goods.
+ * What the backend doesn't keep of an order that is held. It gives the order its number without telling: on this device
+ * it is known again by its member and goods.
  */
 
-interface HeldChoice {
+interface Held {
+  /** Which coupons a hand had chosen or dropped: the backend only has those in use. */
+  chosenCoupons?: string[]
+  /** Which sale it is, where a payment that was sent for it may have gone through. */
+  record?: string
+}
+interface HeldChoice extends Held {
   clientId: Id
   goods: string
-  chosenCoupons: string[]
 }
 
 /** The newest first; orders that nobody takes back are forgotten in time. */
@@ -33,16 +38,16 @@ const nameOf = (cart: CartLine[]) => goodsIn(cart).sort().join()
 
 export const heldChoices = {
   /** To be called before an order is sent to be held: its answer may get lost. */
-  note(clientId: Id | undefined, cart: CartLine[], chosenCoupons?: string[]) {
+  note(clientId: Id = '', cart: CartLine[], held: Held) {
     this.take(clientId, cart)
-    if (clientId && chosenCoupons) keep([{ clientId, goods: nameOf(cart), chosenCoupons }, ...all()])
+    if (held.chosenCoupons || held.record) keep([{ clientId, goods: nameOf(cart), ...held }, ...all()])
   },
-  /** Nothing where nobody had touched them, or another device has held it. */
-  take(clientId: Id | undefined, cart: CartLine[]) {
+  /** Empty where there was nothing to keep, or another device has held it. */
+  take(clientId: Id = '', cart: CartLine[]): Held {
     const goods = nameOf(cart)
     const held = all()
     const found = held.find((one) => isSameId(one.clientId, clientId) && one.goods === goods)
     if (found) keep(held.filter((one) => one !== found))
-    return found?.chosenCoupons
+    return found ?? {}
   }
 }

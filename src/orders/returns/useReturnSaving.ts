@@ -7,7 +7,7 @@ import {
 } from '@/api/documents'
 import { setErrorAliLog } from '@/core/base/log'
 import { showFail, showText, whileBusy } from '@/core/base/messages'
-import { money } from '@/core/base/money'
+import { money, moneyText } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import { balanceLine } from '@/core/trade/refundLines'
@@ -146,7 +146,7 @@ export function useReturnSaving(
     const isStill = () => own === editor.recordId()
     await sentReturns.payByPhone(
       phone,
-      present(),
+      { ...present(), phoneAmount: moneyText(money(scanPayLines.value[0]?.amount).abs()) },
       () => barpayRejectWholesaleOrders(fields),
       ({ statusCode, object }) => {
         const { order, ordersSn = order?.ordersSn, trade } = object ?? {}

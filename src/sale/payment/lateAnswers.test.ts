@@ -302,6 +302,26 @@ test('an unsold sale that another window takes up while this one asks belongs to
   locks.mockRestore()
 })
 
+test.each(['taken up', 'sold'])(
+  'a window that was asleep gives up the sale that another has %s meanwhile',
+  async (how) => {
+    await add('S1022')
+    const stored = localStorage.getItem('backupSaleOrder')!
+    const wake = () => document.dispatchEvent(new Event('visibilitychange'))
+    wake()
+    expect(pieces()).toEqual(['S1022'])
+    const elsewhere = how === 'sold' ? '{}' : stored.replace(/"window":"[^"]*"/, '"window":"other"')
+    localStorage.setItem('backupSaleOrder', elsewhere)
+    wake()
+    await pass()
+    expect([pieces(), said]).toEqual([[], ['这一单已在另一个窗口中打开，请在那里继续。']])
+    expect(localStorage.getItem('backupSaleOrder')).toBe(elsewhere)
+    await add('T1001')
+    wake()
+    expect(pieces()).toEqual(['T1001'])
+  }
+)
+
 /** Cash, at the form. */
 const payCash = async () => {
   await Promise.race([sale.settlement.toSalesForm(), pass(3000)])
@@ -358,4 +378,46 @@ test('cash after a payment code without an answer: the phone may have paid as we
   await payCash()
   expect(asked.mock.calls[0]![0].message).toContain('已发送付款码')
   expect(said.join()).toMatch(/可能重复收到：.*收银￥129.00.*扫码收款￥129.00没有收到结果.*查看手机.*退还￥129.00/)
+})
+
+test('of a sale that a phone pays in part, only that part is given back', async () => {
+  await add('S1022')
+  await Promise.race([sale.settlement.toSalesForm(), pass(3000)])
+  const accounts = backend.shop.accounts.filter(({ settlementMethod }) => /^(cash|onlinePay)$/.test(settlementMethod))
+  sale.header.update({
+    payment: accounts.slice(0, 2).map(({ id, name, settlementMethod }) => ({ id, name, settlementMethod }))
+  })
+  await pass()
+  const { payLines } = sale.settlement
+  payLines.setKeyboardInputKey(payLines.payAmountList.value.findIndex(({ payType }) => payType === 'onlinePay'))
+  for (const key of '29') payLines.keyboardValue.value += key
+  await pass()
+  backend.makeTrouble({ path: 'barpay', lost: 'before' })
+  sale.payment.submitSalesForm()
+  await pass(2000)
+  sale.payment.confirmSubmitSalesForm()
+  await pass(2000)
+  void sale.payment.scanPayCodeHandler(code(1))
+  await pass(2000)
+  sale.payment.phone.close()
+  sale.settlement.closeSalesForm()
+  await payCash()
+  expect(said.join()).toMatch(/扫码收款￥129.00（其中扫码￥29.00）没有收到结果.*退还￥29.00/)
+})
+
+test('a payment code without an answer is remembered while its order waits on the list', async () => {
+  await add('S1022')
+  backend.makeTrouble({ path: 'barpay', lost: 'before' })
+  await pay(2)
+  sale.payment.phone.close()
+  void sale.drafts.toggleDraftStatus()
+  await pass(3000)
+  expect(pieces()).toEqual([])
+  const { sn: ordersSn, memberId: clientId } = backend.shop.documents.at(-1) as Sold
+  void sale.drafts.loadDraftOrder({ ordersSn, clientId } as HeldOrderRow)
+  await pass(3000)
+  expect([pieces(), said.join()]).toEqual([['S1022'], expect.not.stringContaining('可能重复收到')])
+  await payCash()
+  expect(said.join()).toMatch(/可能重复收到：.*收银￥129.00.*扫码收款￥129.00没有收到结果/)
+  expect(titles()).toEqual(['顾客可能已经付款'])
 })

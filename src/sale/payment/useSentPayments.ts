@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import type { PayAmountLine } from '@/core/trade/payments'
+import { type PayAmountLine, phoneLine } from '@/core/trade/payments'
 import { askAboutTags } from '@/payments/sentTags'
 import type { Settled } from '../bundles/settled'
 import type { SentPayment } from './sentPayment'
@@ -43,6 +43,7 @@ export function useSentPayments({
       recordId: identity.saleId.value,
       about: goodsIn(cart.cartList.value),
       amount: settlement.amounts.finalTotalAmount.value,
+      phoneAmount: phoneLine(payAmountList)?.amount,
       ordersSn: header.orderDetail.value.ordersSn,
       payAmountList,
       cartList: cart.cartList.value,
