@@ -120,8 +120,8 @@ export function useDrafts({
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
     const { chosenCoupons } = header.orderDetail.value
-    const record = sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
-    heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, { chosenCoupons, record })
+    const saleId = sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
+    heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, { chosenCoupons, saleId })
     const order = payment.present(settlement.payLines.payAmountList.value, { isHeld: true })
     const [sent] = await Promise.all([
       sentSales.send(
@@ -232,7 +232,7 @@ export function useDrafts({
     // The customer has paid meanwhile, which has been told: nothing of it stays for the next one.
     if (!identity.isAtTill(own)) return life.finish()
     const held = heldChoices.take(customer.clientDetail.value.id, cartList)
-    if (held.record && sentSales.of(held.record).some(({ paidBy }) => !paidBy)) identity.resume(held.record)
+    if (held.saleId && sentSales.of(held.saleId).some(({ paidBy }) => !paidBy)) identity.resume(held.saleId)
     header.update({ chosenCoupons: held.chosenCoupons })
     cart.change(() => cartList)
     forgetHeld(cart.cartList.value)

@@ -13,7 +13,7 @@ interface Held {
   /** Which coupons a hand had chosen or dropped: the backend only has those in use. */
   chosenCoupons?: string[]
   /** Which sale it is, where a payment that was sent for it may have gone through. */
-  record?: string
+  saleId?: string
 }
 interface HeldChoice extends Held {
   clientId: Id
@@ -40,7 +40,7 @@ export const heldChoices = {
   /** To be called before an order is sent to be held: its answer may get lost. */
   note(clientId: Id = '', cart: CartLine[], held: Held) {
     this.take(clientId, cart)
-    if (held.chosenCoupons || held.record) keep([{ clientId, goods: nameOf(cart), ...held }, ...all()])
+    if (held.chosenCoupons || held.saleId) keep([{ clientId, goods: nameOf(cart), ...held }, ...all()])
   },
   /** Empty where there was nothing to keep, or another device has held it. */
   take(clientId: Id = '', cart: CartLine[]): Held {

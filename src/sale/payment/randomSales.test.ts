@@ -278,7 +278,7 @@ async function holdForAWhile() {
   if (oneIn(3)) backend.makeTrouble({ path: 'SaveDraft', ...oneOf([{ lost: 'before' }, { lost: 'after' }]) } as Trouble)
   const { ordersSn } = sale.header.orderDetail.value
   // What was chosen for a part that is booked by now doesn't hold for the rest.
-  const isChosen = customer.coupons && sale.identity.isAtTill(customer.coupons.record)
+  const isChosen = customer.coupons && sale.identity.isAtTill(customer.coupons.saleId)
   await during(atTheTill(() => sale.drafts.toggleDraftStatus()))
   const held =
     heldOrder() ?? backend.shop.documents.find((one): one is ShopSale => one.sn === ordersSn && one.state === 1)
