@@ -24,7 +24,7 @@ export interface BarpayConfig {
 
 /** A QR code at the foot of the receipt, with the settings of its kind. */
 export interface UserQrcodeShop {
-  /** None for a new one. */
+  /** None for a new code. */
   id?: Id | null
   /** 1 for the user's own, "shop" for everybody's. */
   type: number | string

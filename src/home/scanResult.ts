@@ -27,7 +27,7 @@ export interface ScanPopupState {
   loading: boolean
   /** What the code has found; the first is shown. */
   goodsList: FoundGoods[]
-  /** None while it is on its way; without a number it isn't known. */
+  /** None while the stock is on its way; without a number it isn't known. */
   stockInfo?: { number?: number; list: ScannedStock[] }
   barcode: string
   notFound: boolean

@@ -51,7 +51,7 @@ export function usePictureStrip(pictures: () => string[], isSplit: () => boolean
     shown,
     lastStart,
     inWindow,
-    /** This one is looked at: it comes into the window. */
+    /** The picture that is looked at comes into the window. */
     showPicture(place: number) {
       index.value = place
       start.value = Math.min(place, Math.max(start.value, place - WINDOW + 1))

@@ -20,7 +20,7 @@ interface Asked<Row, Totals> {
 export function useReport<Row, Totals, Query extends object>(
   query: () => Query,
   ask: (page: number, query: Query) => Asked<Row, Totals>,
-  /** While it is hidden it stays as it is: whoever shows it calls catchUp. */
+  /** A hidden report stays as it is: whoever shows it calls catchUp. */
   isOnShow = () => true
 ) {
   const state = shallowReactive({ totals: undefined as Totals | undefined, gettingTotals: false })

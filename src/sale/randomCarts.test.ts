@@ -72,7 +72,7 @@ const skusOf = ({ cart }: Sale) => cart.cartList.value.flatMap(({ skuList }) => 
 let put: Map<string, { count: number }[]>
 let discounts: Map<string, number>
 let faults: string[]
-/** That have reached nobody yet. */
+/** Scans that have reached nobody yet. */
 let scans: number
 let hasOtherCustomer: boolean
 

@@ -48,7 +48,7 @@ export const standing = () => ({
 })
 
 let page: TestPage | undefined
-/** Another one, as after a reload. */
+/** Another page, as after a reload. */
 export function openTestPage() {
   if (page) page.isOpen = false
   page = newPage()
@@ -68,7 +68,7 @@ interface Editor {
   saving: ReturnSaving
 }
 
-/** Until it has ended; the member gives the balance's password meanwhile. */
+/** Waits until the work has ended; the member gives the balance's password meanwhile. */
 export async function over(work: () => unknown, { saving: { password } }: Editor) {
   let isOver = false
   const end = () => void (isOver = true)

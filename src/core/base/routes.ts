@@ -2,7 +2,7 @@ interface Entry {
   title: string
   /** Of the menu entry; who has none isn't in the menu. */
   icon?: string
-  /** Where it isn't the name with a small first letter. */
+  /** The address, where it isn't the name with a small first letter. */
   path?: string
   /** The right that it takes to open it. */
   right?: string

@@ -12,7 +12,7 @@ interface Toast {
   message: string
   place: Place
   type?: ToastOptions['type']
-  /** Until it is closed. */
+  /** The toast stays until it is closed. */
   isLasting: boolean
   stay(duration: number): void
   say(message: string): void

@@ -12,7 +12,7 @@ const nameOf = (id: string) => `till-window-${id}` as const
 /** A window that opens something calls the marked ones; each answers by writing its mark anew. */
 const CALL = 'windowCall'
 
-/** Other windows hear of it; false when the storage is full. */
+/** Writes what other windows hear of; false when the storage is full. */
 function write(key: string) {
   try {
     writeText(key, newRecordId())

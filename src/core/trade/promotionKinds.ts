@@ -74,7 +74,7 @@ interface SalesPromotionTraits extends CommonTraits {
    * for the rest where the company allows it. Gifts in the cart belong to promotions of this type.
    */
   isSalesPromotion: true
-  /** Once it is met, the cashier picks gifts. */
+  /** Once the condition is met, the cashier picks gifts. */
   givesGifts: boolean
 }
 interface OtherTraits extends CommonTraits {

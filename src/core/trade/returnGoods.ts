@@ -12,7 +12,7 @@ interface SoldLine extends SkuKey {
   discount?: number
   /** Pieces sold. */
   quantity: number
-  /** Of them, pieces that came back before. */
+  /** How many of the sold pieces came back before. */
   refundQuantity?: number
   /** What taking back all that is left gives back. */
   goodsRefundAmount?: Amount

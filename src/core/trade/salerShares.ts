@@ -45,7 +45,7 @@ export function validateSalerRates(salers: Shared[]): string | undefined {
   if (!sum(salers.map(({ rate }) => rate)).eq(100)) return '请确保全部销售员的业绩\n相加等于100%'
 }
 
-/** All of it is the first one's. */
+/** The first salesperson alone, with all of the sale. */
 export const mainSaler = (salers: SelectedSaler[]) => salers.slice(0, 1).map((saler) => ({ ...saler, rate: 100 }))
 
 const MOST = 10

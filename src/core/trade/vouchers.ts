@@ -13,7 +13,7 @@ export interface DouYinCertificate {
   promotionAmount: Amount
   couponDiscountAmount?: Amount
   truePayAmount?: Amount
-  /** Once it is redeemed. */
+  /** Once the voucher is redeemed. */
   verifyId?: string
 }
 

@@ -17,7 +17,7 @@ export const isSearching = (kind: DeviceKind) => Boolean(wanted[kind])
 
 async function stopNativeScan(kind: DeviceKind, plugin: BluetoothPlugin) {
   logStep({ deviceType: kind, action: 'stopScan' })
-  // One that the plugin doesn't confirm counts as done.
+  // A stop that the plugin doesn't confirm counts as done.
   await askPlugin<void>(
     (done, failed) =>
       kind === 'printer' ? plugin.stopScanPrinters(done, failed) : plugin.stopScanScanners(done, failed),

@@ -31,7 +31,7 @@ export function useLiveChannel({
     old?.close()
   }
 
-  /** One attempt. */
+  /** One attempt to connect. */
   const open = () =>
     new Promise<boolean>((answer) => {
       close()

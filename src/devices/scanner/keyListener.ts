@@ -18,7 +18,7 @@ const noBurst = () => ({
   nextTime: 0,
   lastCode: '',
   nextCode: '',
-  /** Where it began. */
+  /** The field that the burst began in. */
   field: undefined as TextField | undefined,
   /** A keypad has used its keys. */
   isTyped: false

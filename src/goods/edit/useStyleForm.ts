@@ -215,7 +215,7 @@ export function useStyleForm(
     showSuccess('商品信息导入成功')
   }
 
-  /** One that nobody has typed gives way to the next. */
+  /** An article number that nobody has typed gives way to the next. */
   async function isNumberFree(): Promise<boolean> {
     const { goodsVO, madeNumber } = style.value
     const { goodsSn } = goodsVO

@@ -68,7 +68,7 @@ export function useGoodsList() {
     }
   )
 
-  /** None as long as nobody knows. */
+  /** What all goods of the list come to; nothing as long as nobody knows. */
   const goodsSum = ref<{ skuCount?: number; totalNumber?: number }>()
   let summed: GoodsListQuery | undefined
   const newestSum = latest()

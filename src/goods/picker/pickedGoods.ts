@@ -79,7 +79,7 @@ export function usePickedGoods(quantityAlias: () => string) {
 
   return {
     lines,
-    /** The same, goods by goods. */
+    /** The picked lines, goods by goods. */
     selectGoodsMap,
     quantityOf,
     /** Pieces of one style. */
@@ -91,7 +91,7 @@ export function usePickedGoods(quantityAlias: () => string) {
     begin: (held: readonly PickedGoodsLine[]) => void (lines.value = withMore([], held)),
     /** So many more of each; what has been picked before keeps its price. */
     add: (more: readonly PickedGoodsLine[]) => void (lines.value = withMore(lines.value, more)),
-    /** As it is now, in quantity and price. */
+    /** The line as it is now, in quantity and price. */
     put(line: PickedGoodsLine) {
       const held = byKey.value.get(skuKey(line))
       if (held) replace(held, withQuantity({ ...held, ...pick(line, [...PRICE_FIELDS]) }, quantityOf(asPicked(line))))

@@ -37,7 +37,7 @@ export function usePickedSku(
   })
 
   const currentSku = shallowRef<PickedGoodsLine>()
-  /** As it was priced last; what the cashier has set since is another record. */
+  /** The SKU as it was priced last; what the cashier has set since is another record. */
   let pricedSku: PickedGoodsLine | undefined
   const quantity = ref(1)
 

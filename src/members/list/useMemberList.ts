@@ -34,9 +34,9 @@ const NO_TOTALS = { totalClientCount: '-' as number | '-', totalBalance: '-', to
 
 /** The company's members and their totals, both by one query. */
 export function useMemberList() {
-  /** As it stands in the fields. */
+  /** The filter as it stands in the fields. */
   const filter = reactive({ ...NO_FILTER })
-  /** As it was when it was last applied, with the order of the table. */
+  /** The filter as it was last applied, with the order of the table. */
   const query = shallowRef<MemberQuery>({})
 
   const levels = shallowRef<ClientLevel[]>([])

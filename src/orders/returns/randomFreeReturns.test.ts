@@ -125,7 +125,7 @@ function count<Some extends { quantity: number }>(lines: readonly Some[], key: (
 }
 
 let wants: Pieces
-/** The same when they wanted most. */
+/** What they wanted when it was most. */
 let most: Pieces
 /** Ticked in the picker, and not confirmed yet. */
 let ticked: string[] = []

@@ -263,7 +263,7 @@ export function useFreeReturn({
       void tracked(repriceAllLines())
     },
 
-    /** All that is being looked up belongs to what is settled. */
+    /** Pieces and prices that are being looked up belong to the return: it waits for them. */
     async mayBeSettled() {
       if (!(await editor.allScanned('请稍等...'))) return false
       await allKnown()

@@ -117,7 +117,7 @@ export function useReturnDocument({
     rechargeVisible,
     isMemberKnown,
     loadMember,
-    /** When it opens for somebody: the settlement needs their record. */
+    /** To be called when the return opens for somebody: the settlement needs their record. */
     begin(known = () => {}) {
       isMemberKnown.value = false
       return record.ask(async () => isMemberKnown.value || loadMember(clientId() || undefined), known)

@@ -251,7 +251,7 @@ test.each(['cash', 'onlinePay'])('a recharge whose answer was lost is not booked
     await confirm()
     if (method === 'onlinePay') await scan(1)
   }
-  // One that was refused needs no question.
+  // A recharge that was refused needs no question.
   backend.makeTrouble({ path: 'fastReceipt', refusal: 'deleted' })
   await recharge()
   backend.makeTrouble({ path: 'fastReceipt', lost: 'after' })

@@ -78,7 +78,7 @@ export function usePriceStores(labels: ReturnType<typeof useLabelPrinting>, chan
   return {
     isShowPrintStore,
     printStoreStoreId,
-    /** None: labels carry the prices that hold for everybody. */
+    /** The shop whose prices labels carry; without one, those that hold for everybody. */
     inForce: computed(() =>
       isShowPrintStore.value && isGiven(printStoreStoreId.value) ? printStoreStoreId.value : undefined
     ),

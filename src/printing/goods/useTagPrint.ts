@@ -18,7 +18,7 @@ interface Ticks {
 }
 export type TagPrint = ReturnType<typeof useTagPrint>
 
-/** Each user's own, on this device. */
+/** Switches of each user's own, on this device. */
 const switches = { zeroNumber: perUser<number>('zeroNumber'), existsBarcode: perUser<number>('existsBarcode') }
 
 /** Which goods labels are printed of, how many, and the printing. With `select`, of these goods alone. */

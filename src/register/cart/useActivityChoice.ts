@@ -37,7 +37,7 @@ export function useActivityChoice({ panels, cart, prices, cartPrices }: Sale) {
     },
     selectActivityAndClose(promotion?: SalesPromotionDTO) {
       activitySelectPopupVisible.value = false
-      // As it is now: its price may have arrived meanwhile.
+      // The SKU as it is now: its price may have arrived meanwhile.
       const sku = tempSkuInfo.value && findBoughtSku(cart.cartList.value, tempSkuInfo.value)
       if (sku) setSkuPromotion(sku, promotion)
     }

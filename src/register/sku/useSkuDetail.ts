@@ -260,7 +260,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
       select({ colorId: sku.colorId, sizeId: sku.sizeId })
     }),
 
-    /** As it stands now; a SKU of the cart takes the new values. */
+    /** The SKU as the popup shows it; one of the cart takes the new values. */
     addSkuToCart(close = false) {
       if (!goods.value || !currentSku.value || !panels.mayChange()) return
       const reason = refusal(currentSku.value)

@@ -47,7 +47,7 @@ async function endOfDocument(payment: SentPayment): Promise<TradeEnd | undefined
 /** The register that is open in this window. */
 interface Register {
   isAtTill(saleId: string): boolean
-  /** There, a paid sale leaves the cart. */
+  /** A paid sale leaves the register's cart. */
   paid(payment: SentPayment): void
   /** The payment's document, as it stands on the backend. */
   found(payment: SentPayment, order: OrderHeader): void

@@ -33,7 +33,7 @@ export function draftsOf<Line extends { goodsSn: string }, More extends object =
       const isOpen = await openWindows()
       return drafts.of(userId).filter(({ window: owner, isPutAside }) => isPutAside || owner === own || !isOpen(owner))
     },
-    /** Another window has put one aside, taken it up or ended it. */
+    /** Another window has put a draft aside, taken it up or ended it. */
     onChanged(heard: () => void) {
       const hear = ({ key: changed }: StorageEvent) => changed?.includes(key) && heard()
       window.addEventListener('storage', hear)
