@@ -236,7 +236,7 @@ export function useStyleForm(
     if (goodsId) return tellFailure(failure)
     if (isRefusal(failure)) return showFail('新增失败')
     noteUnanswered(style.value, style.value.goodsVO.goodsSn, '商品')
-    // It may be taken by these very goods: with the next one they would be there twice.
+    // The number may be taken by these very goods: with the next one they would be there twice.
     delete style.value.madeNumber
   }
 

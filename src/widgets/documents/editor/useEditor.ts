@@ -82,7 +82,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     }
   })
   watch(lines, ({ length }) => length || kind.left?.(draft.renew()))
-  /** It wasn't sent: whatever had to be chosen and isn't is marked, all of it at once. */
+  /** The document wasn't sent: whatever had to be chosen and isn't is marked, all of it at once. */
   const isRefused = ref(false)
   let opening = Promise.resolve()
   watch(
