@@ -1,4 +1,4 @@
-import { answerOf } from '@/core/base/limits'
+import { callInTime } from '@/core/base/limits'
 import type { BleDeviceRecord } from '@/core/store/bluetooth'
 
 /**
@@ -81,7 +81,7 @@ class Unexplained extends Error {}
 
 /** A callback-style call as a promise that fails with the plugin's value as its message, or after a time. */
 export const askPlugin = <T>(call: (done: Done<T>, failed: Failed) => void, fallback = '', limit?: number) =>
-  answerOf<T>(call, limit).catch((error: unknown) => {
+  callInTime<T>(call, limit).catch((error: unknown) => {
     if (error instanceof Error) throw error
     const reason = typeof error === 'object' ? (error as Partial<Error> | null)?.message : error
     throw reason ? new Error(String(reason)) : new Unexplained(fallback)

@@ -1,4 +1,4 @@
-import { answerOf, LIMITS, NoAnswer } from '@/core/base/limits'
+import { callInTime, LIMITS, NoAnswer } from '@/core/base/limits'
 import { nativeFunction } from '@/core/base/plugins'
 import { askPlugin } from './native'
 
@@ -54,7 +54,7 @@ export async function uploadFile(
 ) {
   const transfer: FileTransfer = new window.FileTransfer!()
   try {
-    return await answerOf<{ response: string }>((done, failed, heard) => {
+    return await callInTime<{ response: string }>((done, failed, heard) => {
       transfer.onprogress = heard
       transfer.upload(address, encodeURI(host), done, failed, options)
     }, LIMITS.transfer)

@@ -1,4 +1,4 @@
-import { answerOf, LIMITS } from './limits'
+import { callInTime, LIMITS } from './limits'
 
 interface KeychainPlugin {
   set(
@@ -17,7 +17,7 @@ let ready = false
 const withPlugin = (
   call: (plugin: KeychainPlugin, done: (result: string) => void, failed: (e: unknown) => void) => void
 ) =>
-  answerOf<string>((done, failed) => {
+  callInTime<string>((done, failed) => {
     if (!ready) return failed(new Error('设备还未准备好'))
     const plugin = window.Keychain as KeychainPlugin | undefined
     if (!plugin) return failed(new Error('无法使用KeyChain插件'))

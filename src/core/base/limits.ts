@@ -45,7 +45,7 @@ export class NoAnswer extends Error {
 type Ask<T> = (done: (answer: T) => void, failed: (reason?: unknown) => void, heard: () => void) => void
 
 /** The answer to a call with callbacks. It fails when nothing has been heard for so long; a sign of life is no answer. */
-export const answerOf = <T>(ask: Ask<T>, limit = LIMITS.answer) =>
+export const callInTime = <T>(ask: Ask<T>, limit = LIMITS.answer) =>
   new Promise<T>((resolve, reject) => {
     let silence: ReturnType<typeof setTimeout>
     const heard = () => {
@@ -69,4 +69,4 @@ export const answerOf = <T>(ask: Ask<T>, limit = LIMITS.answer) =>
 
 /** The same for what answers with a promise. */
 export const inTime = <T>(answer: Promise<T>, limit?: number) =>
-  answerOf<T>((done, failed) => void answer.then(done, failed), limit)
+  callInTime<T>((done, failed) => void answer.then(done, failed), limit)

@@ -1,7 +1,7 @@
 import { closeDialog, closeToast, showDialog, showLoadingToast, type DialogOptions } from 'vant'
 import { shallowRef } from 'vue'
 import 'vant/es/dialog/style'
-import { answerOf, LIMITS } from './limits'
+import { callInTime, LIMITS } from './limits'
 import { DialogBackStack } from './dialogStack'
 import { holdFocus, releaseFocus } from './maskedFocus'
 import { inContainer, Platform } from './platform'
@@ -39,7 +39,7 @@ export function toastShow(
   position: 'top' | 'center' | 'bottom' = 'bottom'
 ) {
   const native = inContainer() && window.plugins?.toast
-  if (native) void answerOf<void>(native.hide, LIMITS.toast).finally(() => native.show(message, duration, position))
+  if (native) void callInTime<void>(native.hide, LIMITS.toast).finally(() => native.show(message, duration, position))
   else {
     const place = position === 'center' ? 'middle' : position
     sayInPassing({ message, place, duration: duration === 'long' ? 3000 : 2000 })

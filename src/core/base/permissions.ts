@@ -1,4 +1,4 @@
-import { answerOf, LIMITS } from './limits'
+import { callInTime, LIMITS } from './limits'
 import { confirmed, showFail } from './messages'
 import { Platform } from './platform'
 import { remoteJsonConfig } from './remoteConfig'
@@ -41,7 +41,7 @@ const permissionsPlugin = () => window.cordova?.plugins?.permissions as Permissi
 const ask = (plugin: PermissionsPlugin, { key }: Permission, question: 'check' | 'request', failure = '') => {
   const call = (done: (isGranted: boolean) => void, failed: () => void) =>
     plugin[`${question}Permission`](plugin[key] ?? key, ({ hasPermission }) => done(hasPermission), failed)
-  return answerOf<boolean>(call, question === 'request' ? LIMITS.person : undefined).catch(() => {
+  return callInTime<boolean>(call, question === 'request' ? LIMITS.person : undefined).catch(() => {
     throw new Error(failure)
   })
 }

@@ -21,7 +21,7 @@ import { readStored } from '@/core/base/storage'
 import { plainText } from '@/core/base/text'
 import { dayjs } from '@/core/base/time'
 import { retailAccounts } from './account'
-import { answered } from './answered'
+import { unlessRefused } from './unlessRefused'
 import { keepText } from './keepText'
 import { persistLoginUserInfo } from './loginRecord'
 import { storeModule } from './typed'
@@ -135,14 +135,14 @@ export const user = storeModule(fresh, {
       return info
     },
     async GetCompanyConfigJson({ commit }, silence?: Extra) {
-      const reply = await answered(getCompanyConfigJson(silence))
+      const reply = await unlessRefused(getCompanyConfigJson(silence))
       if (reply?.statusCode !== 1 || !reply.object) return undefined
       commit('SET_COMPANY_CONFIG', reply.object)
       return reply.object
     },
     /** The register's accounts; the first that takes cash is the default. */
     async getDefaultAccount({ commit }) {
-      const accounts = recordsIn((await answered(retailAccounts(false)))?.rows)
+      const accounts = recordsIn((await unlessRefused(retailAccounts(false)))?.rows)
       if (!accounts.length) return
       commit('SET_ACCOUNT_LIST', accounts)
       commit(
@@ -152,7 +152,7 @@ export const user = storeModule(fresh, {
     },
     async getUserConfigs({ commit }, silence?: Extra) {
       const isNewest = newestConfigs()
-      const reply = await answered(queryUserConfigs({ device: 2 }, silence))
+      const reply = await unlessRefused(queryUserConfigs({ device: 2 }, silence))
       if (reply?.statusCode === 1 && isNewest()) commit('SET_USER_CONFIGS', withUnsaved(recordsIn(reply.object)))
       return reply
     },
