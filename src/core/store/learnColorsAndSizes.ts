@@ -42,7 +42,7 @@ async function learn(ids: Record<Kind, string[]>) {
 }
 
 const listed = (ids: unknown) => String(ids ?? '').split(',')
-/** Those that a style comes in. */
+/** The colours and sizes that a style comes in. */
 export const learnColorsAndSizes = (style: {
   colorIds?: string | null
   sizeIds?: string | null
@@ -54,7 +54,7 @@ export const learnColorsAndSizes = (style: {
     size: listed(style.sizeIdNoHiddens ?? style.sizeIds)
   })
 
-/** Those of single pieces, before a document names them. */
+/** Colours and sizes of single pieces, before a document names them. */
 export const learnColorsAndSizesOf = (skus: Iterable<{ colorId?: Id; sizeId?: Id }>) => {
   const all = [...skus]
   return learn({

@@ -50,7 +50,7 @@ export const sentReturns = sentList<SentReturn>('return', {
     if (saler) void saveLastSaler('return', { saler, salerInfo }).catch(() => {})
     if (soldTags.length) void reportRfidUnicodes('refund', ordersSn, soldTags)
     noteBack(sent.about)
-    // It may have gone to a balance, or come from one.
+    // The money may have gone to a balance, or come from one.
     noteBalancesChanged()
     emit('balancesChanged')
     const editor = [...editors].find(({ isOnShow }) => isOnShow(sent.recordId))
