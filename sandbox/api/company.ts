@@ -98,7 +98,8 @@ export const company: Endpoints = {
   '/admin/inner/storehouse/storehouseAddorUpdate.ac': needs(
     'storehouseManEdit',
     answers('saveStorehouse', ({ shop, body }: Call<StorehouseForm>) => {
-      const { id, storehouseName, storeId, administratorId, showOrder, status, remark } = body
+      const { id, storehouseName, storeId, administratorId, showOrder, remark } = body
+      const status = Number(body.status)
       const saved = { name: storehouseName, storeId: Number(storeId), administratorId, showOrder, status, remark }
       if (shop.warehouses.some((other) => other.name === storehouseName && other.id !== id)) refuse('仓库名称已存在')
       // Where several shops use it, each has a row of its own.

@@ -15,9 +15,9 @@ interface ColorOrSizeRow {
   name: string
   code?: string
   /** 1 while it is in use, 0 or missing once it is stopped. */
-  status?: number | string | null
+  status?: number | null
   /** 1: new goods start with it. */
-  isDefault?: number | string
+  isDefault?: number
   showOrder?: number
 }
 export interface ColorRow extends ColorOrSizeRow {
@@ -33,10 +33,13 @@ export interface AttributeGroup {
 
 const GOODS = '/admin/inner/goods/'
 
+/** Switches may go as texts. */
+type Saved<T> = { [Field in keyof T]?: Field extends 'status' | 'isDefault' ? T[Field] | '0' | '1' : T[Field] }
+
 /** What all of them have in common. A record is saved without an id when it is new. */
 const editing = <T extends { id: Id }>(kind: string, save = 'SaveOrUpdate') => ({
   checkName: post<NameCheck, { newName: string; id?: Id }>(`${GOODS}${kind}NameIsUnique.ac`, as.queryBody),
-  save: write<ServerReply, Partial<T>>(`${GOODS}${kind}${save}.ac`, as.body),
+  save: write<ServerReply, Saved<T>>(`${GOODS}${kind}${save}.ac`, as.body),
   remove: write<ServerReply, { id: Id }>(`${GOODS}${kind}Delete.ac`, as.query)
 })
 

@@ -66,8 +66,8 @@ export interface StorehouseOption {
   /** 0 for a warehouse that all shops share. */
   storeId: Id
   storeName?: string
-  /** 1 or "1" while it is in use. */
-  status?: number | string
+  /** 1 while it is in use. */
+  status?: number
   /** In lists over several shops: shop id, "-", warehouse id. */
   onlyKey?: string
   id?: Id
@@ -91,8 +91,10 @@ export interface StorehouseQuery {
 }
 
 /** A warehouse as it is saved: the fields of the list, with its name under another one. */
-export interface StorehouseForm extends Partial<Omit<StorehouseOption, 'name'>> {
+export interface StorehouseForm extends Partial<Omit<StorehouseOption, 'name' | 'status'>> {
   storehouseName: string
+  /** A text here. */
+  status: string
 }
 
 export interface SettlementAccount {

@@ -9,7 +9,7 @@ export interface ConsumeBackRecord {
   discountAmount?: Amount
   giftAmount?: Amount
   /** 1 it stands, 0 it was taken back. */
-  consumeBackBalanceStatus?: number | string | null
+  consumeBackBalanceStatus?: number | null
   /** The receipt that booked the cashback. */
   receiptSn?: string
   /** A list, or its JSON text. */

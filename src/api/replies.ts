@@ -28,7 +28,7 @@ export interface ListOption {
   val: Id
   text: string
   /** 1 while it is in use. */
-  status?: number | string
+  status?: number
 }
 
 /** What a list is asked for by. */

@@ -2,7 +2,6 @@ import { encodeForm } from '@/core/base/form'
 import { NOT_SENT, type ServerReply } from '@/core/base/reply'
 import { httpRequest, type RequestDescription } from '@/core/base/request'
 import { ServerConfig, type ServerBase } from '@/core/base/serverConfig'
-import { readCodes } from './codes'
 
 /**
  * Every endpoint of the backend is one row: name, path, how the arguments travel, what comes back.
@@ -89,14 +88,13 @@ const rows =
     const refusal = writes && whyNothingIsWritten()
     if (refusal) return { statusCode: NOT_SENT, content: refusal }
     const last = args[how.count]
-    const request = httpRequest({
+    return httpRequest({
       url: ServerConfig[base] + path,
       method,
       ...how.place(args[0] as never, args[1] as never),
       ...always,
       ...(cached ? { cache: last !== false } : (last as Extra | undefined))
     })
-    return readCodes(await request)
   }
 
 export const post = rows('post', false) as Rows

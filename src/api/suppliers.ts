@@ -10,7 +10,7 @@ export interface Supplier {
   /** Percent. */
   discount?: number | string
   showOrder?: number | string
-  status?: number | string
+  status?: number
   remark?: string
 }
 

@@ -97,12 +97,3 @@ test.each<[request: () => unknown, wire: string, rest?: Partial<RequestDescripti
   expect(`${method} ${axios.getUri({ url, params })}`).toBe(wire)
   expect(others).toEqual(rest)
 })
-
-test('states count as numbers or texts, as does the id of nobody', async () => {
-  const client = { id: '9007199254740993', levelId: '0', clientPointRule: { discountState: '1' }, phone: '0' }
-  vi.mocked(httpRequest).mockResolvedValueOnce({ statusCode: '1', rows: [{ ...client, payType: 'cash', isGift: '0' }] })
-  expect(await getClient({ id: 1 })).toEqual({
-    statusCode: 1,
-    rows: [{ ...client, levelId: 0, clientPointRule: { discountState: 1 }, payType: 'cash', isGift: 0 }]
-  })
-})

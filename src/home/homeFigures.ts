@@ -31,7 +31,7 @@ export function savedFilter(
   salespeople: Choice[]
 ): HomeDataFilter {
   const stillOpen = (chosen: Id = '', all: Choice[]) => {
-    const open = all.filter(({ status }) => Number(status) === 1)
+    const open = all.filter(({ status }) => status === 1)
     const offered = chosen === 0 ? open.length : open.some(({ id }) => isSameId(id, chosen))
     return offered || !all.length ? chosen : ''
   }

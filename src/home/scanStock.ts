@@ -37,7 +37,7 @@ export function warehousesOf(rows: ScannedStock[], known: readonly StorehouseOpt
   const sorted = new Map<string, StockedWarehouse>()
   for (const { val, text, storeId, status } of known) {
     const warehouse = held.get(String(val))
-    if (warehouse && Number(status) === 1 && !sorted.has(String(val)))
+    if (warehouse && status === 1 && !sorted.has(String(val)))
       sorted.set(String(val), { id: val, name: text || warehouse.name, storeId })
   }
   return [...new Map([...sorted, ...[...held].filter(([key]) => !sorted.has(key))]).values()]

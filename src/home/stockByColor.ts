@@ -23,7 +23,7 @@ interface Shade {
 }
 const isDisabled = (id: Id | undefined, stopped: readonly Shade[], all: readonly Shade[]) => {
   const isIt = (shade: Shade) => isSameId(shade.id, id)
-  return isGiven(id) && (stopped.some(isIt) || Number(all.find(isIt)?.status ?? 1) === 0)
+  return isGiven(id) && (stopped.some(isIt) || all.find(isIt)?.status === 0)
 }
 
 /** A line for each colour, with its sizes in the shop's order. */

@@ -87,7 +87,7 @@ export function memberPayload(
     discount: discount === 0 ? 100 : discount,
     clientScore: number(form.clientScore)
   }
-  const smCall = clientName + (gender ? (Number(gender) === 1 ? '先生' : '女士') : '')
+  const smCall = clientName + (gender ? (gender === 1 ? '先生' : '女士') : '')
   if (id) {
     const changed = { clientName: clientName || null, smCall, birthday, clientItem: clientItem || '' }
     return { clientVO, targetInfoDTO: { ...targetInfo, ...changed, cellphone: cellphone || null } }

@@ -55,8 +55,8 @@ export function useMemberForm(saved: (created?: Member) => void) {
 
   /** A paid card stands in for the level. */
   const paidCard = computed(() => (member.value?.paidMember?.promotionName ? member.value.paidMember : undefined))
-  const hasLevelDiscount = computed(() => Number(levelConfig.value.discountType) === 1)
-  const hasOneDiscount = computed(() => Number(levelConfig.value.discountType) === 2)
+  const hasLevelDiscount = computed(() => levelConfig.value.discountType === 1)
+  const hasOneDiscount = computed(() => levelConfig.value.discountType === 2)
   /** The level's, or the paid card's; nothing where the member has one of their own. */
   const levelDiscount = computed(() => {
     const level = levels.value.find(({ id }) => isSameId(id, record.value?.clientLevelId))
@@ -65,7 +65,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
     return found.byLevel ? found.percent : undefined
   })
 
-  const defaultLevel = () => levels.value.find(({ isDefault }) => Number(isDefault) === 1)?.id ?? ''
+  const defaultLevel = () => levels.value.find(({ isDefault }) => isDefault === 1)?.id ?? ''
   function newMember(): MemberForm {
     const draft = readStored<MemberForm>(DRAFT)
     if (draft && Object.keys(draft).length) {
@@ -92,7 +92,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
   const levelling = neededAnswer('会员等级', '新会员将没有等级和统一折扣。')
   async function askLevels(isNewest: () => boolean) {
     const config = accepted(await getClientLevelBaseConfigInfo(false)).object ?? {}
-    if (Number(config.discountType) === 1) await showLevels((found) => isNewest() && (levels.value = found))
+    if (config.discountType === 1) await showLevels((found) => isNewest() && (levels.value = found))
     return config
   }
   function takeLevels(config: ClientLevelBaseConfig) {

@@ -39,7 +39,7 @@ test.each<[ConsumeBackRecord | undefined, Partial<ReturnType<typeof rebateInfo>>
     { hasCashBack: true, showDestroyRecoverCashbackOption: true, balanceStatusText: '' }
   ],
   [
-    { giftAmount: 2, consumeBackBalanceStatus: '0' },
+    { giftAmount: 2, consumeBackBalanceStatus: 0 },
     { hasCashBack: true, showDestroyRecoverCashbackOption: false, balanceStatusText: '已撤销' }
   ],
   [

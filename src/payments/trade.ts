@@ -20,7 +20,7 @@ const PAUSE = 5
 export function readTrade(answer: TradeAnswer): TradeEnd | 'waiting' | undefined {
   if (!answer) return undefined
   const { tradeStatus, errorMsg } = answer.object ?? {}
-  if (Number(answer.statusCode) !== 1) return { kind: 'refused', message: '收款失败，请重试', mayStillBePaid: true }
+  if (answer.statusCode !== 1) return { kind: 'refused', message: '收款失败，请重试', mayStillBePaid: true }
   if (tradeStatus === 'success') return { kind: 'paid' }
   if (tradeStatus === 'wait') return 'waiting'
   if (tradeStatus === 'fail') return { kind: 'refused', message: PHONE_REFUSED, mayStillBePaid: false }

@@ -70,7 +70,7 @@ export function useDraftList({ identity }: Settled) {
       const request = { ordersSn, ...(refundVouchers && { refundPlatformCoupon: true as const }) }
       const reply = await whileBusy('正在删除...', () => answerTo(deleteOrder(request)))
       if (!reply) return false
-      const isGone = Number(reply.statusCode) === 1
+      const isGone = reply.statusCode === 1
       if (!isGone) showFail(reply.content || '删除失败')
       else {
         showSuccess('删除成功')

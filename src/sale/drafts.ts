@@ -127,7 +127,7 @@ export function useDrafts({
       sentSales.send(
         order,
         () => saveWholesaleOrdersDraft(heldOrderFields(parts)),
-        ({ statusCode }) => ({ end: Number(statusCode) === 1 ? 'done' : 'refused' })
+        ({ statusCode }) => ({ end: statusCode === 1 ? 'done' : 'refused' })
       ),
       new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP))
     ])

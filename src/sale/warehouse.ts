@@ -20,7 +20,7 @@ export const logStorehouse = (record: object) =>
 /** The warehouse that the goods leave. Its shop decides prices, promotions, coupons and accounts. */
 export function useWarehouse({ header, panels, cartPrices, vouchers, member }: Served) {
   const enabledOrderStorehouses = computed(() =>
-    appStore.state.storehouse.storehouseListForOrder.filter(({ status }) => Number(status) === 1)
+    appStore.state.storehouse.storehouseListForOrder.filter(({ status }) => status === 1)
   )
 
   function applyStorehouse(option: Saved | null | undefined) {

@@ -58,7 +58,7 @@ export function useVoucherChoice({ vouchers, settlement, header, identity }: Sal
     const redeemed = record.certificateList.find(({ verifyId }) => verifyId)!
     const { certificateId: certificate_id, verifyId: verify_id = '' } = redeemed
     const reply = await whileBusy('正在撤销优惠券', () => answerTo(cancelCertificate({ certificate_id, verify_id })))
-    if (Number(reply?.statusCode) !== 1) return showFail('撤销失败')
+    if (reply?.statusCode !== 1) return showFail('撤销失败')
     const certificateList = record.certificateList.filter((one) => one !== redeemed)
     handleQuantityChange({ ...record, certificateList }, record.quantity - 1)
     // A voucher can't be revoked twice: whatever becomes of the popup, the sale is without it.
@@ -80,7 +80,7 @@ export function useVoucherChoice({ vouchers, settlement, header, identity }: Sal
         answerTo(getCertificateInfo({ comStoreId, ...code }))
       )
       if (!reply) return
-      if (Number(reply.statusCode) !== 1 || !reply.object) return void showText(reply.content || '券码查询失败')
+      if (reply.statusCode !== 1 || !reply.object) return void showText(reply.content || '券码查询失败')
       add(reply.object)
       return true
     },

@@ -54,7 +54,7 @@ export function defaultSaler(kind: SalerKind, client: { userId?: Id | null; sale
   if (!mayShare || others.length < 2) return { saler }
   const { saleSalerList, salerList } = appStore.state.saler
   // Returns are also written where the register was never opened: they have the list that signing in loads.
-  const inService = (kind === 'sale' ? saleSalerList : salerList).filter(({ status }) => Number(status) === 1)
+  const inService = (kind === 'sale' ? saleSalerList : salerList).filter(({ status }) => status === 1)
   const found = others.flatMap(({ val }) => inService.find((one) => isSameId(one.val, val)) ?? [])
   if (!found.length) return { saler }
   const isMain = ({ val }: { val: Id }) => isSameId(val, saler.id)

@@ -36,7 +36,7 @@ export const usePriceContext = (buyer: () => Buyer) =>
       ...priceSettings(),
       member: pick(member ?? {}, PRICED_BY),
       isChosen,
-      memberPointDiscountOn: Number(pointRule?.discountState) === 1,
+      memberPointDiscountOn: pointRule?.discountState === 1,
       storehouse: storehouse ? pick(storehouse, ['val', 'storeId']) : null
     }
     return before && isEqual(before, now) ? before : now

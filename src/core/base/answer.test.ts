@@ -13,7 +13,7 @@ vi.mock('./messages', () => ({
 test('whoever has pressed gets the accepted reply, or has been told why not', async () => {
   const cases: [Promise<object>, object | undefined, string[]][] = [
     [Promise.resolve({ statusCode: 1, object: 7 }), { statusCode: 1, object: 7 }, []],
-    [Promise.resolve({ statusCode: '1' }), { statusCode: '1' }, []],
+    [Promise.resolve({ statusCode: 1 }), { statusCode: 1 }, []],
     [Promise.resolve({ statusCode: 0, content: '会员已停用' }), undefined, ['会员已停用']],
     [Promise.resolve({ statusCode: 0 }), undefined, ['保存失败']],
     [Promise.resolve('' as unknown as object), undefined, ['保存失败']],

@@ -31,7 +31,7 @@ const BROKEN_DOWN = 500
 
 export async function outcomeOf<R extends ServerReply>(request: Promise<R>): Promise<Outcome<R>> {
   const reply = await answerTo(request)
-  return Number(reply?.statusCode) === BROKEN_DOWN ? { words: reply!.content } : { reply }
+  return reply?.statusCode === BROKEN_DOWN ? { words: reply!.content } : { reply }
 }
 
 const FAILED = '操作失败，请重试'

@@ -11,7 +11,7 @@ export const NOT_SENT = -1
 const GOODS_REFUSED = 12001
 /** The article numbers of goods that the backend won't take; nothing when it has another reason. */
 export function refusedGoods({ statusCode, object }: ServerReply) {
-  if (Number(statusCode) !== GOODS_REFUSED) return undefined
+  if (statusCode !== GOODS_REFUSED) return undefined
   return Array.isArray(object) ? object.map(String) : []
 }
 
@@ -26,7 +26,7 @@ export const isReply = (body: unknown): body is ServerReply =>
 
 /** A reply that names no status is valid too, unless it says nothing at all. */
 export function isSuccess(body: unknown) {
-  if (isReply(body)) return Number(body.statusCode) === 1
+  if (isReply(body)) return body.statusCode === 1
   return Array.isArray(body) || (typeof body === 'object' && body !== null && Object.keys(body).length > 0)
 }
 

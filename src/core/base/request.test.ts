@@ -155,6 +155,19 @@ test('whatever a reply tells is a text, and nothing in it is taken for an elemen
   expect(file).toEqual({ items: [{ lineName: { type: 'img', props: { onerror: 'x' } } }] })
 })
 
+test('codes count as numbers, as does the id of nobody, in refusals and old copies too', async () => {
+  const client = { id: '9007199254740993', phone: '0', payType: 'cash', isCode: '0012' }
+  const came = { ...client, levelId: '0', clientPointRule: { discountState: '1' }, isGift: '0' }
+  const read = { ...client, levelId: 0, clientPointRule: { discountState: 1 }, isGift: 0 }
+  answer = () => ({ data: JSON.stringify({ statusCode: '1', rows: [came] }) })
+  await expect(httpRequest({ url: URL_A })).resolves.toEqual({ statusCode: 1, rows: [read] })
+  localStorage.setItem(`request_url_cache_${URL_A}`, JSON.stringify([came]))
+  await expect(httpRequest({ url: URL_A, cache: true })).resolves.toEqual([read])
+  answer = () => ({ status: 403, data: '{"statusCode":"2"}' })
+  await expect(httpRequest({ url: URL_A })).rejects.toMatchObject({ response: { data: { statusCode: 2 } } })
+  expect(toasts()).toEqual(['操作出错'])
+})
+
 test('a page in place of a reply is no reply', async () => {
   answer = () => ({ data: '<html>Please sign in to this network</html>' })
   const failure = await httpRequest({ url: URL_A, cache: false }).catch((error: unknown) => error)

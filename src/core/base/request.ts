@@ -1,4 +1,5 @@
 import axios, { AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios'
+import { readCodes } from './codes'
 import { emit } from './events'
 import { encodeForm } from './form'
 import { reportRequestError, setErrorAliLog } from './log'
@@ -33,11 +34,14 @@ export interface RequestDescription {
 const NO_RIGHT = '您的权限不足或者操作错误，请联系顾问处理！'
 const NO_NETWORK = '网络错误，请检查网络后重试'
 
-/** What isn't JSON stays the text that it is. What a reply has to tell is always a text, whatever it came as. */
+/**
+ * Every reply comes in here, refusals too. What isn't JSON stays the text that it is. Codes are numbers, and what a reply
+ * has to tell is a text, whatever they came as.
+ */
 function readBody(this: InternalAxiosRequestConfig, text: unknown) {
   if (typeof text !== 'string' || this.responseType === 'text') return text
   try {
-    const body = parseJson(text)
+    const body = readCodes(parseJson(text))
     if (isReply(body) && body.content && typeof body.content !== 'string') body.content = JSON.stringify(body.content)
     return body
   } catch {
@@ -105,7 +109,8 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
   if (cache) {
     if (!url) throw new Error('url用于缓存key，不能为空')
     const copy = readStored<T>(`${REQUEST_CACHE}${url}`)
-    if (copy) return copy
+    // Older versions have kept them as they came.
+    if (copy) return readCodes(copy)
   }
   waiting++
   try {

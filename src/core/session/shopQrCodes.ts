@@ -71,7 +71,7 @@ function keep(record: ShopQrcodeRecord, entries: object[]) {
 
 /** Keeps the codes of the first kind that has any. */
 export function foldQrcodeEntries(entries: UserQrcodeShop[]) {
-  const own = entries.filter(({ type }) => Number(type) === 1)
+  const own = entries.filter(({ type }) => type === 1)
   const chosen = own.some(({ qrcodeText }) => qrcodeText) ? own : entries.filter(({ type }) => type === 'shop')
   keep(together(chosen), chosen)
 }

@@ -74,11 +74,11 @@ const twin = <Row extends ColorRow | SizeRow, const N extends Names>(
         commit(name.setAll, rows)
         commit(
           name.setStopped,
-          rows.filter(({ status }) => !Number(status))
+          rows.filter(({ status }) => !status)
         )
         commit(
           name.setInUse,
-          rows.filter(({ status }) => Number(status) === 1)
+          rows.filter(({ status }) => status === 1)
         )
       }
     } as Record<N['loadGroups'], (store: Store, cache?: boolean) => Promise<void>> &

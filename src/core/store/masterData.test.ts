@@ -58,7 +58,7 @@ test('the first warehouse in use that documents may take is the default; a faile
   const load = () => appStore.dispatch('storehouse/getAllStorehouseList')
   const defaultName = () => appStore.state.user.defaultConfig.storeHouse.text
   const closed = { val: 1, text: '旧仓', storeId: 0, status: 0 }
-  const open = { val: 2, text: '新仓', storeId: 0, status: '1' }
+  const open = { val: 2, text: '新仓', storeId: 0, status: 1 }
   backend.mockResolvedValue([null, closed, open])
   await load()
   expect([appStore.state.storehouse.storehouseListForFilterMulti.length, defaultName()]).toEqual([2, '新仓'])

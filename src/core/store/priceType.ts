@@ -19,8 +19,8 @@ export const priceType = storeModule(fresh, {
   mutations: {
     setAllPriceTypeList(state: State, list: PriceType[]) {
       state.allPriceTypeList = list
-      state.enabledPriceTypeList = list.filter(({ status }) => Number(status) === 1)
-      state.disabledPriceTypeList = list.filter(({ status }) => Number(status) !== 1)
+      state.enabledPriceTypeList = list.filter(({ status }) => status === 1)
+      state.disabledPriceTypeList = list.filter(({ status }) => status !== 1)
     },
     setPriceSearchCustomPriceTypeList: (state: State, list?: PriceType[]) =>
       void (state.priceSearchCustomPriceTypeList = list ?? [])

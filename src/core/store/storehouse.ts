@@ -63,7 +63,7 @@ export const storehouse = storeModule(fresh, {
       LISTS.forEach(([, mutation], index) => lists[index] && commit(mutation, lists[index]))
       const [, forOrder] = lists
       if (forOrder?.length) {
-        const inUse = forOrder.find(({ status }) => Number(status) === 1)
+        const inUse = forOrder.find(({ status }) => status === 1)
         commit('user/SET_DEFAULT_STOREHOUSE', inUse, { root: true })
       }
     },

@@ -17,8 +17,7 @@ test('price types come as a list, or in rows or list; a refusal and entries with
   const lists = [[vip, { id: '', name: 'x' }], { rows: [vip] }, { list: [vip] }, {}, null]
   expect(lists.map((object) => normalizePriceTypeList({ statusCode: 1, object }).length)).toEqual([1, 1, 1, 0, 0])
   expect(normalizePriceTypeList({ statusCode: 0, object: [vip] })).toEqual([])
-  expect([1, '1', '', null, 0, 2].map((status) => isPriceTypeEnabled({ ...vip, status }))).toEqual([
-    true,
+  expect(([1, '', null, 0, 2] as const).map((status) => isPriceTypeEnabled({ ...vip, status }))).toEqual([
     true,
     true,
     true,

@@ -14,7 +14,7 @@ export interface PriceType {
   /** 0: one of the company's own, the only kind that members are given. */
   type?: number
   /** 1 or empty while it is in use. */
-  status?: number | string | null
+  status?: number | '' | null
 }
 
 const firstSet = (...prices: Price[]) => prices.find(isSet)
@@ -48,7 +48,7 @@ export function normalizePriceTypeList(reply?: PriceTypeReply | null): PriceType
 export const buildPriceTypeQuery = <T extends object>(extra?: T) => ({ typeList: [0], status: 1 as const, ...extra })
 
 export const isPriceTypeEnabled = (type?: PriceType | null) =>
-  Boolean(type) && (!isGiven(type?.status) || Number(type?.status) === 1)
+  Boolean(type) && (!isGiven(type?.status) || type?.status === 1)
 
 const isNamed = ({ id, name }: PriceType) => isGiven(id) && Boolean(name)
 
@@ -95,7 +95,7 @@ export function buildPriceTypeOptions(wanted: {
   const { priceTypeList, skuPriceObject, clientPriceTypeId } = wanted
   const goodsRow = wanted.goodsPriceObject ?? skuPriceObject
   return priceTypeList
-    .filter((type) => isNamed(type) && String(type.type) === '0' && isPriceTypeEnabled(type))
+    .filter((type) => isNamed(type) && type.type === 0 && isPriceTypeEnabled(type))
     .map(({ id, name }) => {
       const price = (skuPriceObject && skuPrice(skuPriceObject, id)) ?? (goodsRow && goodsPrice(goodsRow, id))
       return {

@@ -24,7 +24,7 @@ export function consumeBackRuleText(
   promotion?: (Rounded & { type?: number; backPercentage?: Amount }) | null,
   result?: Threshold | null
 ) {
-  const type = Number(promotion?.type)
+  const type = promotion?.type
   if (promotion && type === CONSUME_BACK_TYPE.PERCENTAGE) return share(promotion.backPercentage, promotion)
   return type === CONSUME_BACK_TYPE.FIXED_AMOUNT ? `消费满${threshold(result)}，返现固定金额` : ''
 }
@@ -34,7 +34,7 @@ export function couponGiftRuleText(
   rule?: (Rounded & { ruleType?: number; giftPercentage?: Amount }) | null,
   result?: Threshold | null
 ) {
-  const type = Number(rule?.ruleType)
+  const type = rule?.ruleType
   if (rule && type === COUPON_GIFT_RULE_TYPE.PERCENTAGE) return share(rule.giftPercentage, rule)
   return type === COUPON_GIFT_RULE_TYPE.FIXED_COUPON ? `消费满${threshold(result)}，返固定优惠券` : ''
 }

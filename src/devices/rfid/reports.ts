@@ -36,7 +36,7 @@ export async function fetchRfidIsCode(config: RfidReportConfig) {
       ignoreError: true,
       muteNetworkError: true
     })
-    const isCode = Number(reply?.statusCode) === 1 ? String(reply.object?.isCode ?? '').trim() : ''
+    const isCode = reply?.statusCode === 1 ? String(reply.object?.isCode ?? '').trim() : ''
     const message = reply?.content || reply?.message || '未返回 isCode'
     log('report-codes', isCode ? { ok: true, isCode } : { ok: false, errKind: 'not_configured', message })
     if (!isCode) return { ok: false, errKind: 'not_configured', message, isCode }

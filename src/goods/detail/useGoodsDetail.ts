@@ -34,7 +34,7 @@ interface OfGoods {
 type Known = ColorRow | SizeRow
 
 const idsIn = (text?: string) => (text ?? '').split(',').filter(Boolean)
-const isInUse = ({ id, status }: Known) => Number(status) === 1 || isSameId(id, 0)
+const isInUse = ({ id, status }: Known) => status === 1 || isSameId(id, 0)
 
 /** The colours, or the sizes, of one style: in its own order, also those that are stopped or that the store doesn't know. */
 function variants<Row extends Known>(ids: string | undefined, listed: OfGoods[], known: readonly Row[]) {
@@ -78,7 +78,7 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
       (goodsColorList ?? []).map((row) => ({
         id: row.colorId,
         name: row.colorName,
-        isHidden: Number(row.isHidden) === 1
+        isHidden: row.isHidden === 1
       })),
       allColors()
     )
@@ -87,7 +87,7 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
       (goodsSizeList ?? []).map((row) => ({
         id: row.sizeId,
         name: row.sizeName,
-        isHidden: Number(row.isHidden) === 1
+        isHidden: row.isHidden === 1
       })),
       allSizes()
     )
@@ -132,7 +132,7 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
       colorIds: colors.value.list.filter(isInUse).map(({ id }) => id),
       sizeIds: sizes.value.list.filter(isInUse).map(({ id }) => id),
       storehouseIds: appStore.state.storehouse.allStorehouseList
-        .filter(({ status }) => Number(status) === 1)
+        .filter(({ status }) => status === 1)
         .map(({ val }) => val)
     })
   }

@@ -5,7 +5,7 @@ import { appStore } from '@/core/store'
 export const storehousesInUse = () =>
   uniqBy(
     appStore.state.storehouse.allStorehouseList
-      .filter(({ status }) => Number(status) === 1)
+      .filter(({ status }) => status === 1)
       .map(({ id, val, name, text }) => ({ id: id ?? val, name: name ?? text })),
     ({ id }) => String(id)
   )

@@ -49,7 +49,7 @@ export interface StyleRecord extends Record<Attribute, Chosen> {
 const defaultShade = (kind: KindName) =>
   KINDS[kind]
     .inUse()
-    .filter(({ isDefault }) => Number(isDefault) === 1)
+    .filter(({ isDefault }) => isDefault === 1)
     .slice(0, 1)
 
 export const newStyle = (): StyleRecord => ({

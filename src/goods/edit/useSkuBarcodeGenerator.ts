@@ -34,7 +34,7 @@ export function useSkuBarcodeGenerator({ skus, goodsBarCode, goodsSn }: Owner) {
   async function getBarcodeConfig() {
     if (!(await load())) return
     await nextTick()
-    if (source.barcodeIsUse && Number(source.config?.status) === 1) withoutCode().every(apply)
+    if (source.barcodeIsUse && source.config?.status === 1) withoutCode().every(apply)
   }
 
   async function generateBarcode(sku: CodedSku) {

@@ -45,7 +45,7 @@ export function useStyleCodes(style: Ref<StyleRecord>, isNew: () => boolean) {
   function fill(isRebuilt = false) {
     if (!rules.barcodeIsUse) return
     const { goodsVO, goodsSkuList, made: own } = style.value
-    const isGoodsCode = Number(rules.config?.barcodeItem) === 1 && Number(rules.config?.status) === 1
+    const isGoodsCode = Number(rules.config?.barcodeItem) === 1 && rules.config?.status === 1
     if (isNew() && isGoodsCode && (!goodsVO.barCode || (isRebuilt && madeOf(goodsVO.barCode, own)?.isUnasked))) {
       const made = sources.goods.draw(isInUse, '')
       if (made) giveGoods(style.value, { ...made, isUnasked: true })

@@ -85,7 +85,7 @@ export function useMemberList() {
     query.value = {
       ...filter,
       likeSearchKey: filter.searchValue,
-      searchDefaultClientLevel: Number(level?.isDefault) === 1,
+      searchDefaultClientLevel: level?.isDefault === 1,
       ...(sidx && { sidx, sord })
     }
     reload()

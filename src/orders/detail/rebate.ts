@@ -44,7 +44,7 @@ export function revokeOptions(
     precursor: {
       couponCodeList: (consumeBackCouponUserList ?? []).map(({ couponCode }) => couponCode).filter(Boolean),
       receiptSn: receiptSn ?? '',
-      consumeBackBalanceStatus: isGiven(status) ? Number(status) : null,
+      consumeBackBalanceStatus: isGiven(status) ? status : null,
       clientId: order.clientId ?? row.clientId
     }
   }

@@ -130,7 +130,7 @@ export function useReturnSaving(
         present(),
         () => confirmRejectOrders(fields),
         ({ statusCode, object }) =>
-          Number(statusCode) === 1
+          statusCode === 1
             ? { end: 'booked', known: { ordersSn: Array.isArray(object) ? '' : object?.ordersSn } }
             : { end: 'refused' }
       )
@@ -152,8 +152,8 @@ export function useReturnSaving(
         const { order, ordersSn = order?.ordersSn, trade } = object ?? {}
         const known = { ordersSn, tradeSn: trade?.tradeSn }
         if (order && isStill()) document.value = order
-        if (Number(statusCode) === 1) return { end: 'booked', known }
-        return { end: Number(statusCode) === 10003 ? 'waiting' : 'refused', known }
+        if (statusCode === 1) return { end: 'booked', known }
+        return { end: statusCode === 10003 ? 'waiting' : 'refused', known }
       },
       (reply) => {
         if (isStill()) editor.refused?.(reply)

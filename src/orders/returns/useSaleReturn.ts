@@ -28,7 +28,7 @@ type Storehouse = Partial<StorehouseOption>
 async function loadSale(ordersSn: string): Promise<LoadedSale | string> {
   const reply = await answerTo(getRetailRejectWholesaleOrder({ ordersSn }))
   const { order, orderGoods, content } = reply ?? {}
-  if (Number(reply?.statusCode) !== 1 || !order || !orderGoods) return content || '系统异常，请联系顾问处理'
+  if (reply?.statusCode !== 1 || !order || !orderGoods) return content || '系统异常，请联系顾问处理'
   return { ...reply, order, orderGoods }
 }
 
@@ -55,7 +55,7 @@ export function useSaleReturn(row: () => OrderListRow) {
     await ensureStorehouseLists()
     const { storehouse, comStore } = appStore.state
     const enabled = (storehouse.resourceEnNameStorehouseListObj[RETURN_RIGHT] ?? []).filter(
-      ({ status }) => Number(status) === 1
+      ({ status }) => status === 1
     )
     const allowed = filterStorehousesByComStore(enabled, comStore.allComstore)
     const { depotId, storeId, ordersSn } = order

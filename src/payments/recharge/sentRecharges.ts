@@ -38,7 +38,7 @@ export const lateRecharges = shallowRef<SentRecharge[]>([])
 export async function askTrade(tradeSn: string): Promise<TradeAnswer> {
   const reply = await answerTo(getTrade({ tradeSn }))
   if (!reply) return undefined
-  if (Number(reply.statusCode) !== 1) return { statusCode: 1, object: { errorMsg: '获取交易状态失败' } }
+  if (reply.statusCode !== 1) return { statusCode: 1, object: { errorMsg: '获取交易状态失败' } }
   return { ...reply, object: reply.object?.salePayTradeVO }
 }
 

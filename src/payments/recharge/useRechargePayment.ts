@@ -102,9 +102,9 @@ export function useRechargePayment({
       present(),
       () => saveFastReceipt(fields),
       ({ statusCode, object }) => {
-        if (Number(statusCode) !== 1) return { end: 'refused' }
+        if (statusCode !== 1) return { end: 'refused' }
         const { receiptSn = '', state } = object?.fastReceiptVO ?? {}
-        return { end: Number(state) === 2 ? 'booked' : 'done', known: { receiptSn, ordersSn: receiptSn } }
+        return { end: state === 2 ? 'booked' : 'done', known: { receiptSn, ordersSn: receiptSn } }
       }
     )
     if (sent.end === 'refused') return showFail(sent.reply.content || '充值失败')
@@ -121,15 +121,15 @@ export function useRechargePayment({
       present(),
       () => saveFastReceipt(fields),
       ({ statusCode, object }) => {
-        if (Number(statusCode) !== 1) return { end: 'refused' }
+        if (statusCode !== 1) return { end: 'refused' }
         const { fastReceiptVO, salePayTradeVO: trade } = object ?? {}
         const { receiptSn = '', state } = fastReceiptVO ?? {}
         const known = { receiptSn, ordersSn: receiptSn, tradeSn: trade?.tradeSn }
-        if (trade?.tradeStatus === 'success' || Number(state) === 2) return { end: 'booked', known }
+        if (trade?.tradeStatus === 'success' || state === 2) return { end: 'booked', known }
         return { end: trade?.tradeStatus === 'wait' ? 'waiting' : 'refused', known }
       },
       ({ statusCode, content, object }) => {
-        if (Number(statusCode) === 1) return { message: object?.salePayTradeVO?.errorMsg }
+        if (statusCode === 1) return { message: object?.salePayTradeVO?.errorMsg }
         showFail(content || '充值失败')
         return { message: content || '充值失败', isTold: true }
       }

@@ -54,7 +54,7 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
   function markRefused(reply: ServerReply) {
     const { statusCode, object } = reply
     cart.invalidGoodsList.value = refusedGoods(reply) ?? cart.invalidGoodsList.value
-    if (Number(statusCode) === 11001 && Array.isArray(object)) vouchers.handleDyCouponVerificationError(object)
+    if (statusCode === 11001 && Array.isArray(object)) vouchers.handleDyCouponVerificationError(object)
   }
 
   const formOptions = () => ({
@@ -73,7 +73,7 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
         payment,
         () => confirmWholesaleOrders(fields),
         ({ statusCode, object }) => {
-          if (Number(statusCode) !== 1) return { end: 'refused' }
+          if (statusCode !== 1) return { end: 'refused' }
           setLog('submitSalesOrderSuccess', '', { ordersSn: object?.ordersSn })
           return { end: 'booked', known: { ordersSn: object?.ordersSn } }
         }
@@ -113,13 +113,13 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
           ordersSn = order?.ordersSn
         } = (Array.isArray(object) ? {} : (object ?? {})) as ScanPayResult
         const known = { ordersSn, tradeSn: trade?.tradeSn }
-        if (Number(statusCode) === 1) return { end: 'booked', known }
+        if (statusCode === 1) return { end: 'booked', known }
         if (order && identity.isAtTill(payment.recordId)) header.setDocument(order)
-        return { end: Number(statusCode) === 10003 ? 'waiting' : 'refused', known }
+        return { end: statusCode === 10003 ? 'waiting' : 'refused', known }
       },
       async (reply) => {
         logRefusal(payment.isQuick ? 'quickPaymentOrderApi' : 'submitScanPayOrderApi', reply)
-        const message = reply.content || (Number(reply.statusCode) === 11001 ? '抖音券核销失败。' : PHONE_REFUSED)
+        const message = reply.content || (reply.statusCode === 11001 ? '抖音券核销失败。' : PHONE_REFUSED)
         if (!identity.isAtTill(payment.recordId)) return { message }
         markRefused(reply)
         if (!isGone(reply)) return { message }

@@ -82,7 +82,7 @@ export function useOffers({
       const reply = await checkClientAllowUseCoupon({ ...document(), supportDiscountCoupon: 1 })
       if (!isAsked()) return
       // A no may come without a status; a refusal without an answer is none.
-      if (Number(reply.statusCode ?? 1) !== 1 && typeof reply.object !== 'boolean') throw refused(reply)
+      if ((reply.statusCode ?? 1) !== 1 && typeof reply.object !== 'boolean') throw refused(reply)
       if (reply.object) await loadGoodsApplyCoupons(isAsked)
       else coupons.offer([], due())
     })

@@ -16,7 +16,7 @@ export function useSalers({ header, panels }: Begun) {
   const openSelectMultiSaler = computed(() => companySetting('saleMultiSelectSaler'))
   const allSalerList = computed(() =>
     appStore.state.saler.saleSalerList
-      .filter(({ status }) => Number(status) === 1)
+      .filter(({ status }) => status === 1)
       .map((saler) => ({ ...saler, id: saler.val, name: saler.text }))
   )
 

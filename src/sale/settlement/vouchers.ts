@@ -54,7 +54,7 @@ export function useVouchers({ header, customer }: Priced) {
     if (settings.value) return Promise.resolve()
     loading ??= getCouponReceivedAmountConfig()
       .then(({ statusCode, object }) => {
-        if (Number(statusCode) === 1 && object) settings.value = object
+        if (statusCode === 1 && object) settings.value = object
       })
       .catch(() => {})
       .finally(() => void (loading = undefined))

@@ -3,7 +3,7 @@ import { isSameId } from '@/core/base/ids'
 import { appStore } from '@/core/store'
 import { withShop } from '@/widgets/lists/useStorehouseOptions'
 
-const inUse = (list: StorehouseOption[]) => list.filter(({ status }) => String(status) === '1').map(withShop)
+const inUse = (list: StorehouseOption[]) => list.filter(({ status }) => status === 1).map(withShop)
 
 /** The only warehouse that documents may use, where there is one. */
 export function onlyStorehouse() {

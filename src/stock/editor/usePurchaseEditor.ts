@@ -223,7 +223,7 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
         } as const
         const reply = reason ? undefined : await bookOnce(toBook, () => confirmPurchase(requestForm()), refreshList)
         if (!reply) return false
-        if (Number(reply.statusCode) === 1) {
+        if (reply.statusCode === 1) {
           showSuccess('新增采购入库单成功')
           invalidGoodsList.value = []
           refreshList()

@@ -166,7 +166,7 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
         } as const
         const reply = await bookOnce(toBook, () => confirmRetailStoreOrder(order), refreshList)
         if (!reply) return false
-        if (Number(reply.statusCode) !== 1) {
+        if (reply.statusCode !== 1) {
           showFail(reply.content || '生成盘点单失败')
           return false
         }

@@ -244,7 +244,7 @@ export function useTransferEditor(
         } as const
         const reply = await bookOnce(toBook, () => saveStoreTransfer(requestForm()), refreshList)
         if (!reply) return false
-        if (Number(reply.statusCode) === 1) {
+        if (reply.statusCode === 1) {
           invalidGoodsList.value = []
           showAlert('新增调拨单成功')
           refreshList()

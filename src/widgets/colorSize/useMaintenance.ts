@@ -74,8 +74,8 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
       edited,
       name: edited?.name ?? '',
       groupId: edited ? edited[kind.group] || noGroup : groups.active.value.id,
-      isDefault: Number(edited?.isDefault) === 1,
-      isInUse: !edited || Number(edited.status) === 1
+      isDefault: edited?.isDefault === 1,
+      isInUse: !edited || edited.status === 1
     })
   }
   const submitItem = afterTaps(async () => {

@@ -5,7 +5,7 @@ import { isSameId, type MaybeId } from '@/core/base/ids'
 type Maybe<T> = T | null | undefined
 const isSet = (id: Maybe<Id>): id is Id => id !== null && id !== undefined && id !== ''
 const same = (one: Maybe<Id>, other: Maybe<Id>) => isSet(one) && isSet(other) && isSameId(one, other)
-const isEnabled = (entry: Maybe<{ status?: unknown }>) => String(entry?.status) === '1'
+const isEnabled = (entry: Maybe<Shop>) => entry?.status === 1
 
 /** The warehouses of enabled shops and those that all shops share; all of them while no shop is known to be enabled. */
 export function filterStorehousesByComStore(

@@ -5,7 +5,7 @@ import { useLocalPages } from './localPages'
 /** The company's shops to choose from, ten more with each page; letter case doesn't matter. */
 export function useComStoreOptions({ filterDisabled = false } = {}) {
   const allComStoreList = computed(() =>
-    appStore.state.comStore.allComstore.filter(({ status }) => !filterDisabled || Number(status) === 1)
+    appStore.state.comStore.allComstore.filter(({ status }) => !filterDisabled || status === 1)
   )
   const pages = useLocalPages(
     () => allComStoreList.value,

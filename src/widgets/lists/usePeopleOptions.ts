@@ -84,7 +84,7 @@ export function useStoreSalerList({ filterDisabled = false, resourceEnName = '' 
 /** All staff, for the 业务员 of recharges. Who has left stands there, but can't be chosen. */
 export function useBusinessUserOptions() {
   const people = useHeldPeople(
-    () => appStore.state.businessUser.businessUserList.map((one) => ({ ...one, disabled: !Number(one.status ?? 1) })),
+    () => appStore.state.businessUser.businessUserList.map((one) => ({ ...one, disabled: one.status === 0 })),
     () => appStore.dispatch('businessUser/setBusinessUserList')
   )
   return {

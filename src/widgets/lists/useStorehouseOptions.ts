@@ -55,7 +55,7 @@ export function useStorehouseOptions(options: MaybeRefOrGetter<Options> = {}) {
     const { showOnlyKey, filterDisabled, filterDisabledComStore, ...which } = toValue(options)
     let list = sourceOf(which)
     if (showOnlyKey) list = list.map(withShop)
-    if (filterDisabled) list = list.filter(({ status }) => String(status) === '1')
+    if (filterDisabled) list = list.filter(({ status }) => status === 1)
     return filterDisabledComStore ? filterStorehousesByComStore(list, appStore.state.comStore.allComstore) : list
   })
   const pages = useLocalPages(

@@ -27,7 +27,7 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
       return await kind.getPage(asked, page, isNewest, before)
     } catch (error) {
       const { statusCode } = (error as { response?: { data?: Partial<ServerReply> } }).response?.data ?? {}
-      if (isNewest()) tip.value = kind.tips?.[Number(statusCode)] ?? ''
+      if (isNewest()) tip.value = (statusCode && kind.tips?.[statusCode]) || ''
       throw error
     }
   })

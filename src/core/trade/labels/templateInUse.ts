@@ -20,7 +20,7 @@ interface BasicText {
 
 /** None where the text of one of the company's own can't be read. Of the basic one the text only tells what differs. */
 export function readTemplateInUse(orderType: unknown, jsonContent: unknown): TemplateInUse | undefined {
-  if (Number(orderType) === Constants.PrintType.printLabelForCustom) {
+  if (orderType === Constants.PrintType.printLabelForCustom) {
     const layout = parseLayout(jsonContent)
     return layout && { isCustom: true, copies: layout.printObj ?? {}, hasRetailPrice: showsRetailPrice(layout) }
   }

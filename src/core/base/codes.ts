@@ -5,8 +5,10 @@ const ID = /^(?:id|val|pid)$|Id$/
 
 /**
  * The backend sends codes as numbers or texts. Here they become numbers, for all who compare them or ask for a yes, which
- * "0" would pass for; so does the id 0, that of nobody. Other ids stay: some are longer than a number can hold.
- * The reply itself is changed.
+ * "0" would pass for; so does the id 0, that of nobody. The reply itself is changed.
+ *
+ * Other ids stay: some are longer than a number can hold. So does what isn't named as a code (barcodeItem,
+ * discountTypeValue) or stands in a JSON text (settings, the receipt's QR codes): whoever compares that makes it a number.
  */
 export function readCodes<T>(reply: T): T {
   if (typeof reply !== 'object' || !reply) return reply
@@ -16,7 +18,7 @@ export function readCodes<T>(reply: T): T {
     if (typeof value === 'object') readCodes(value)
     else if (
       typeof value === 'string' &&
-      /^\d{1,5}$/.test(value) &&
+      /^(?:0|[1-9]\d{0,4})$/.test(value) &&
       ((value === '0' && ID.test(name)) || CODE.test(name))
     )
       record[name] = Number(value)
