@@ -52,7 +52,8 @@ const check = (context, node, source, typeOnly) => {
   const file = `/${path.relative(root, context.filename).replaceAll('\\', '/')}`
   if (/\.test\.ts$|\/src\/test\//.test(file)) return
   const target = targetOf(file, source)
-  if (!target) return
+  // The till names its version.
+  if (!target || target === '/package.json') return
   const from = houseOf(file)
   const to = houseOf(target)
   if (!from) {

@@ -66,7 +66,10 @@ const KEPT = 5
  * Nobody builds over a folder that somebody else is serving, so several runs can go on side by side.
  */
 export async function build() {
-  const state = fingerprint(['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json'], settings())
+  const state = fingerprint(
+    ['src', 'public', 'index.html', 'vite.config.ts', 'package.json', 'package-lock.json'],
+    settings()
+  )
   const folder = path.join(BUILDS, state.slice(0, 16))
   if (existsSync(folder)) return folder
   console.info('Building …')

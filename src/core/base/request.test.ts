@@ -1,6 +1,7 @@
 import axios, { AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios'
 import { showDialog } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { version } from '../../../package.json'
 import { on } from './events'
 import { ServerConfig } from './serverConfig'
 import { sayInPassing } from './toasts'
@@ -106,7 +107,7 @@ test('what a request carries', async () => {
   expect(lastSent().headers).toMatchObject({
     'Content-Type': 'application/json',
     'lh-referer': 'retailAppJson',
-    'lh-appversion': '1.70.2',
+    'lh-appversion': version,
     'lh-retail-sn': ''
   })
 

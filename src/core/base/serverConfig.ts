@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { version } from '../../../package.json'
 import { deployment } from './deployment'
 
 export type ScanHandler = (code: string) => void
@@ -36,7 +37,7 @@ export const ServerConfig = reactive({
   cdnServer: deployment.contentHost,
   imgServer: deployment.pictureHost,
   picServer: deployment.siteHost,
-  appVersion: '1.70.2',
+  appVersion: version,
   currencySymbol: '￥',
   httpTimeout: 30000,
   commonConfig: {} as { startAppRule?: StartAppRule[] },
