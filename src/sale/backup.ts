@@ -39,6 +39,7 @@ export function useBackup({
   const present = (): UnsoldSale => ({
     cartList: cart.cartList.value,
     orderDetail: header.orderDetail.value,
+    depotOfTill: header.depotOfTill(),
     clientDetail: customer.clientDetail.value,
     clientText: customer.clientText.value,
     clientPointRule: customer.clientPointRule.value,
@@ -153,7 +154,8 @@ export function useBackup({
           bringBack(stored)
           return { restored: true }
         }
-        ignored = stored.orderDetail?.depot ?? null
+        const { depotOfTill = stored.orderDetail?.depot ?? null } = stored
+        ignored = depotOfTill
         unsoldSales.remove(userId, saleId)
       }
       return { restored: false, ignored }

@@ -55,6 +55,7 @@ export function useHeader() {
   return {
     orderDetail,
     update,
+    depotOfTill: () => ofTill,
     /** This sale and those that follow leave from here. */
     chooseDepot(depot: OrderDetail['depot']) {
       ofTill = depot

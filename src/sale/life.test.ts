@@ -72,6 +72,18 @@ test('an unsold sale comes back after a reload, without what was put away, and o
   expect(sale.cart.isEmpty.value).toBe(true)
 })
 
+test('whoever gives up an order of another warehouse goes on in that of the till', async () => {
+  const other = { val: 6, text: '二号仓', storeId: 2, status: 1 }
+  appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [WAREHOUSE, other])
+  await open()
+  sale.header.chooseDepot(WAREHOUSE)
+  sale.header.update({ depot: other })
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  vi.runAllTimers()
+  await open(false)
+  expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
+})
+
 test('a payment that may have been booked is named before its sale is put away', async () => {
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)

@@ -14,6 +14,8 @@ import type { SentPayment } from './payment/sentPayment'
 export interface UnsoldSale {
   cartList: CartLine[]
   orderDetail: OrderDetail
+  /** Where the till sells from, if the sale has a warehouse of its own. */
+  depotOfTill?: OrderDetail['depot']
   clientDetail: Partial<Member>
   clientText: string
   clientPointRule: ClientPointRule | null
