@@ -20,7 +20,7 @@ function picture(src: string) {
   return image
 }
 const fail = (...images: Element[]) => images.forEach((image) => image.dispatchEvent(new Event('error')))
-const settled = (...images: HTMLElement[]) =>
+const imagesDone = (...images: HTMLElement[]) =>
   vi.waitFor(() => images.forEach((image) => expect(image.dataset.heicRecovery).toMatch(/done|skip/)))
 
 beforeEach(() => {
@@ -37,10 +37,10 @@ beforeEach(() => {
 test('a HEIC picture is fetched and converted once for all who show it', async () => {
   const images = [picture(COAT), picture(COAT)]
   fail(...images)
-  await settled(...images)
+  await imagesDone(...images)
   const later = picture(COAT)
   fail(later)
-  await settled(later)
+  await imagesDone(later)
   expect([...images, later].map(({ src }) => src)).toEqual(Array(3).fill('blob:jpeg-1'))
   expect(fetched).toHaveBeenCalledOnce()
   expect(failed).not.toHaveBeenCalled()
@@ -53,7 +53,7 @@ test('what cannot be recovered fails as it always did', async () => {
   const images = ['text', 'missing'].map((name) => picture(`https://thumb.pictures.invalid/${name}.jpg`))
   fail(...images)
   expect(failed).toHaveBeenCalledOnce()
-  await settled(...images)
+  await imagesDone(...images)
   expect(failed).toHaveBeenCalledTimes(3)
   fail(images[0]!)
   expect(fetched).toHaveBeenCalledTimes(2)
@@ -63,7 +63,7 @@ test('an element that shows another picture meanwhile keeps that one', async () 
   const image = picture(COAT)
   fail(image)
   image.src = 'https://elsewhere.test/shoe.jpg'
-  await settled(image)
+  await imagesDone(image)
   expect(image.src).toBe('https://elsewhere.test/shoe.jpg')
 
   image.src = COAT
@@ -82,7 +82,7 @@ test('the lazy loader hears of a failure only when there is no JPEG', async () =
   }))
   for (const listener of listeners) loader.elRenderer(listener, 'error', false)
   expect(original).not.toHaveBeenCalled()
-  await settled(...listeners.map(({ el }) => el))
+  await imagesDone(...listeners.map(({ el }) => el))
   expect(listeners[0]).toMatchObject({ el: { src: 'blob:jpeg-1' }, state: { error: false, loaded: true } })
   expect(loader.$emit).toHaveBeenCalledWith('loaded', listeners[0], false)
   expect(original.mock.calls).toEqual([[listeners[1], 'error', false]])

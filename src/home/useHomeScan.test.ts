@@ -17,7 +17,7 @@ const stock = (storehouseId: number, sizeId: number, number: number) => ({
   number
 })
 const replies: Record<string, () => unknown> = {}
-const settled = () => vi.waitFor(() => expect(lookup.scanPopupState.stockInfo).toBeDefined())
+const stockFound = () => vi.waitFor(() => expect(lookup.scanPopupState.stockInfo).toBeDefined())
 let lookup: ReturnType<typeof useHomeScan>
 const scan = (code: string) => ServerConfig.scannerCallbackFunction?.(code)
 
@@ -42,7 +42,7 @@ afterEach(() => lookup.stopHomeScanListen())
 
 test('a piece that this warehouse never had is shown where it is; all of them together only when asked for', async () => {
   scan('690')
-  await settled()
+  await stockFound()
   const { scanPopupState: state } = lookup
   expect(state).toMatchObject({
     selectedStorehouseId: 2,
@@ -60,7 +60,7 @@ test('a piece that this warehouse never had is shown where it is; all of them to
 
   lookup.closeHomeScanPopup()
   scan('T1')
-  await settled()
+  await stockFound()
   expect(state).toMatchObject({ mergeStock: true, highlightColorId: undefined })
 })
 
@@ -77,11 +77,11 @@ test('stock that failed can be asked for again', async () => {
   const found = replies.getGoodsStoredCountInfo!
   replies.getGoodsStoredCountInfo = () => ({ statusCode: 0, content: '仓库盘点中' })
   scan('T1')
-  await settled()
+  await stockFound()
   expect(lookup.scanPopupState).toMatchObject({ stockLoadFailed: true, stockErrorMessage: '仓库盘点中' })
   replies.getGoodsStoredCountInfo = found
   lookup.retryScanStock()
-  await settled()
+  await stockFound()
   expect(lookup.scanPopupState).toMatchObject({ stockLoadFailed: false, stockInfo: { number: 4 } })
 })
 
@@ -89,7 +89,7 @@ test('other searches name list and picture in other ways; without an album the g
   const goods = { id: 5, goodsSn: 'T1', goodsName: 'T恤', imgUrl: 'https://pictures.example/1.png' }
   replies.searchGoodsForApp = () => ({ statusCode: 1, rows: [goods] })
   scan('T1')
-  await settled()
+  await stockFound()
   const picture = goods.imgUrl
   expect(lookup.scanPopupState.goodsList).toMatchObject([{ goodsName: 'T恤', imageURL: picture }])
   expect(lookup.scanPopupState.albumImages).toEqual([picture])

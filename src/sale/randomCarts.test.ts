@@ -264,9 +264,9 @@ const serve = async () => {
     void sale.scanning.handleRetryAll()
     await during(sale.settlement.toSalesForm())
     await during(sale.cartPrices.allPriced())
-    const settled = sale.cart.cartList.value
+    const pricedCart = sale.cart.cartList.value
     await vi.advanceTimersByTimeAsync(3000)
-    if (sale.panels.isFormShown.value) expect(sale.cart.cartList.value, `cart ${number}`).toBe(settled)
+    if (sale.panels.isFormShown.value) expect(sale.cart.cartList.value, `cart ${number}`).toBe(pricedCart)
 
     const about = `cart ${number}`
     expect([faults, scans], about).toEqual([[], 0])

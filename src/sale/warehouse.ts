@@ -75,7 +75,7 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
     return saved
   }
 
-  /** The only one there is, else the one that this user chose last; true when that has settled it. */
+  /** The only one there is, else the one that this user chose last; true when that has decided it. */
   function applyDefaultStorehouse() {
     if (header.storehouse.value) return false
     const [only, ...others] = enabledOrderStorehouses.value

@@ -67,7 +67,7 @@ test.each<[name: string, happenings: Happening[], outcome: string, told: string]
   void after('disconnected').then(() => lose())
   void after('newer job').then(() => startAttempt({}))
 
-  const settled = send(
+  const ending = send(
     {
       deviceType: 'printer',
       transmit: () =>
@@ -85,6 +85,6 @@ test.each<[name: string, happenings: Happening[], outcome: string, told: string]
     () => 'failed'
   )
   await vi.runAllTimersAsync()
-  expect(await settled).toBe(outcome)
+  expect(await ending).toBe(outcome)
   expect(words.join() + (words.length && !forgetPrinter.mock.calls.length ? ', printer kept' : '')).toBe(told)
 })

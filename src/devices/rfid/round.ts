@@ -43,13 +43,13 @@ export function useRound({
   })
   const roundScanned = ref(false)
   const emptyRound = ref(false)
-  /** The cashier has ended the round, and what it has read is being settled. */
+  /** The cashier has ended the round, and what it has read is being looked up. */
   const settling = ref(false)
   const recordsPromptId = ref(0)
   let isPrompted = false
   /** Another one for each round, and when the document is cleared. */
   let round = {}
-  let settle: Promise<void> | undefined
+  let lookingUp: Promise<void> | undefined
 
   function promptRecords() {
     if (isPrompted) return
@@ -174,7 +174,7 @@ export function useRound({
     if (noUnicode && queryFailed) showText(`另有 ${noUnicode} 枚标签石雀没识别出`, 3000)
   }
 
-  async function settleRound(isManual: boolean) {
+  async function lookUpRound(isManual: boolean) {
     const mine = round
     const rows = await (isManual ? whileBusy('正在核对扫描数据…', stopReader) : stopReader())
     if (mine === round) await goods.drainPendingBarcodes()
@@ -199,14 +199,14 @@ export function useRound({
     reader.change('stopping')
   }
 
-  /** A round that is over already may still be settled: whoever needs its goods waits for them. */
+  /** What a round that is over has read may still be looked up: whoever needs its goods waits for them. */
   async function end(isManual: boolean) {
     cancelStart()
     if (reader.isReading()) {
-      const work = settleRound(isManual).finally(() => settle === work && (settle = undefined))
-      settle = work
+      const work = lookUpRound(isManual).finally(() => lookingUp === work && (lookingUp = undefined))
+      lookingUp = work
     }
-    await settle
+    await lookingUp
   }
 
   // ---- The document is another one

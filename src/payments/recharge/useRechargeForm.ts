@@ -24,7 +24,7 @@ export type AmountField = 'rechargeAmount' | 'promotionalAmount'
 
 const HIGHEST = 9_999_999_999
 /** How long an amount has to stand before it counts: the offer for it may still change what is given. */
-const SETTLING = 500
+const PAUSE = 500
 
 const empty = () => ({
   rechargeAmount: '' as string | number,
@@ -74,10 +74,10 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   /** Nobody has typed the numbers that an offer fills in: the next key begins anew. */
   const isFilledIn = (field: AmountField) => typeof rechargeForm[field] === 'number'
 
-  let settling: ReturnType<typeof setTimeout> | undefined
+  let pause: ReturnType<typeof setTimeout> | undefined
   function resetRechargeForm() {
     matchRechargeActivity.cancel()
-    clearTimeout(settling)
+    clearTimeout(pause)
     isChange.value = false
     Object.assign(rechargeForm, empty())
   }
@@ -120,12 +120,12 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     if (field !== 'rechargeAmount' || !rechargeActivity.value.length || rechargeForm.selectActivity === NO_OFFER.id)
       return
     isChange.value = true
-    clearTimeout(settling)
-    settling = setTimeout(() => (isChange.value = false), SETTLING)
+    clearTimeout(pause)
+    pause = setTimeout(() => (isChange.value = false), PAUSE)
     matchRechargeActivity(text)
   }
   onScopeDispose(() => {
-    clearTimeout(settling)
+    clearTimeout(pause)
     matchRechargeActivity.cancel()
   })
 

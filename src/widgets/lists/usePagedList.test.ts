@@ -8,13 +8,13 @@ const slowBackend = () => {
     reply: (rows: string[], totalPage?: number) => Promise<void>
     fail: () => Promise<void>
   }[] = []
-  const settled = () => new Promise<void>((resolve) => setTimeout(resolve))
+  const nextTurn = () => new Promise<void>((resolve) => setTimeout(resolve))
   const fetchPage = (page: number) =>
     new Promise<Page<string>>((resolve, reject) =>
       waiting.push({
         page,
-        reply: (rows, totalPage = 3) => (resolve({ rows, page, totalPage }), settled()),
-        fail: () => (reject(new Error('no network')), settled())
+        reply: (rows, totalPage = 3) => (resolve({ rows, page, totalPage }), nextTurn()),
+        fail: () => (reject(new Error('no network')), nextTurn())
       })
     )
   return { waiting, fetchPage }
