@@ -93,7 +93,8 @@ async function follow(note: Sent) {
   if (note.paidBy && note.isLost) return endUnheard(note, note.paidBy)
   followed.set(note.id, thisWindow())
   let end = await endOf(note).catch(() => undefined)
-  if (end === 'waiting' && age(note) < YOUNG) end = await watchTrade(() => kindOf(note).askTrade!(note.tradeSn!))
+  const isWaiting = () => end === 'waiting' || end?.kind === 'timedOut'
+  while (isWaiting() && age(note) < YOUNG) end = await watchTrade(() => kindOf(note).askTrade!(note.tradeSn!))
   followed.delete(note.id)
   take(note, end)
 }
@@ -230,6 +231,8 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
       }
       if (earlier.length && !(await confirmed(otherQuestion(earlier, isBooked)))) return false
       for (const note of earlier.filter(isStill)) know(note, { isPassed: true } as Partial<Note>)
+      // Their minute may be over, but not what the customer can do: it's told if a phone pays besides what is sent now.
+      for (const note of [...of(recordId), ...earlier]) if (note.tradeSn && isFree(note)) void follow(note)
       // The record may have been paid while the cashier was asked.
       return !isPaidFor(recordId)
     }

@@ -380,6 +380,21 @@ test('cash after a payment code without an answer: the phone may have paid as we
   expect(said.join()).toMatch(/可能重复收到：.*收银￥129.00.*扫码收款￥129.00没有收到结果.*查看手机.*退还￥129.00/)
 })
 
+test('a phone that pays after its minute, and after the cash, is told of as well', async () => {
+  await add('S1022')
+  await pay(4)
+  const first = lastTrade()
+  trades.set(first, 'wait')
+  await pass(70_000)
+  sale.payment.phone.close()
+  await payCash()
+  expect(sold()).toHaveLength(1)
+  await pass(20_000)
+  trades.set(first, 'success')
+  await pass(10_000)
+  expect(said.join()).toMatch(/重复收到：.*收银￥129.00.*扫码收款￥129.00.*退还￥129.00/)
+})
+
 test('of a sale that a phone pays in part, only that part is given back', async () => {
   await add('S1022')
   await Promise.race([sale.settlement.toSalesForm(), pass(3000)])
