@@ -46,6 +46,8 @@ if (!navigator.locks) {
   // The page was only put aside.
   window.addEventListener('pageshow', ({ persisted }) => persisted && write(own.name))
   window.addEventListener('storage', ({ key }) => key === CALL && write(own.name))
+  // A window that was asleep has heard no call, and its mark may be gone.
+  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && write(own.name))
 }
 
 const marks = () => Object.keys(localStorage).filter((key) => key.startsWith(nameOf('')) && key !== own.name)

@@ -61,12 +61,16 @@ export function openRegister(own: Register) {
 const registerFor = ({ recordId }: SentPayment) =>
   [...registers].find(({ isAtTill }) => isAtTill(recordId)) ?? [...registers].at(-1)
 
-const wordsOf = ({ isHeld, isByPhone }: SentPayment) => {
-  const shared = { it: '这一单', same: '相同商品可能已经收款' }
-  return isHeld
-    ? { ...shared, act: '挂单', end: '挂起', place: '挂单列表' }
-    : { ...shared, act: isByPhone ? '收款' : '收银', end: '入账', place: '销售单' }
-}
+const wordsOf = ({ isHeld, isByPhone }: SentPayment) =>
+  isHeld
+    ? { act: '挂单', it: '这一单', end: '挂起', place: '挂单列表', same: '相同商品可能已经挂单' }
+    : {
+        act: isByPhone ? '收款' : '收银',
+        it: '这一单',
+        end: '入账',
+        place: '销售单',
+        same: '相同商品可能已经收款'
+      }
 
 /** Payments that were sent for sales. */
 export const sentSales = sentList<SentPayment>('sale', {
