@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { grow } from '../sandbox/shop/growth.ts'
-import { expect, menu, press, shopOf, signIn, test } from './fixtures'
+import { expect, menu, press, scan, shopOf, signIn, test } from './fixtures'
 
 const rows = (page: Page) => page.locator('.lh-table__row--tappable:visible')
 
@@ -66,6 +66,47 @@ test('lists and reports have what was sold meanwhile, and stand where they were 
   expect(await list.evaluate((scroller) => scroller.scrollTop)).toBeCloseTo(place, -1)
   await menu(page, '报表').click()
   await expect(count).not.toHaveText(String(before))
+})
+
+test('prices, colours, categories and warehouses that were changed elsewhere are so at the next opening', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = await shopOf(page, sandbox)
+  const shirt = shop.goods.find(({ goodsSn }) => goodsSn === 'T1001')!
+  const price = page.locator('.lh-table__row:visible', { hasText: 'T1001' }).first()
+  const category = page.locator('.el-cascader:visible')
+  await menu(page, '收银').click()
+  await page.getByRole('button', { name: '春熙店仓' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '万象店仓' }).click()
+  await menu(page, '商品').click()
+  await category.click()
+  await page.getByText('鞋靴', { exact: true }).last().click()
+  await expect(page.locator('.goods-grid').getByText('纯棉圆领短袖')).toBeHidden()
+  await press(page, '价格查询')
+  await expect(price).toContainText('79.00')
+  await menu(page, '首页').click()
+
+  shirt.retailPriceArea = 85
+  shop.colors.push({ ...shop.colors[0]!, id: 990, name: '星空蓝' })
+  shirt.skus[0]!.colorId = 990
+  shop.categories = shop.categories.filter(({ name }) => name !== '鞋靴')
+  shop.warehouses.find(({ name }) => name === '万象店仓')!.status = 0
+  await menu(page, '商品').click()
+  await press(page, '价格查询')
+  await expect(price).toContainText('85.00')
+  await press(page, '商品列表')
+  await expect(category.locator('input').first()).toHaveValue('全部')
+  await expect(page.locator('.goods-grid').getByText('纯棉圆领短袖')).toBeVisible()
+  await press(page, '采购入库')
+  await page.getByRole('button', { name: '新增采购入库' }).click()
+  await scan(page, '6900000010013')
+  await expect(page.getByRole('row', { name: '星空蓝' })).toBeVisible()
+  await press(page, '关闭')
+  await press(page, '继续退出')
+  await menu(page, '收银').click()
+  await expect(page.getByText('仓库“万象店仓”已停用或删除')).toBeVisible()
 })
 
 test('each visit shows what the filter says', async ({ page }) => {

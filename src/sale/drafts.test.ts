@@ -12,6 +12,7 @@ import { signedIn } from '../../sandbox/backend.ts'
 import { allRights } from '../../sandbox/shop/rights.ts'
 import { voucherInfo } from '../../sandbox/shop/vouchers.ts'
 import { registerCodeless } from './codeless'
+import { cartOf } from './heldOrder'
 import { renewWindow } from '@/core/base/windows'
 import { createSale, type Sale } from './sale'
 
@@ -390,4 +391,10 @@ describe('an order that is taken back has the coupons and points that it was hel
       expect(due()).toBe('99.65')
     }
   )
+})
+
+test('quantities that come as texts are counted, not strung together', () => {
+  const line = { goodsSn: 'A', goodName: '衬衫', colorId: 1, sizeId: 1, price: 100, trueAmount: 100 }
+  sale.cart.change(() => cartOf([1, 2].map((sizeId) => ({ ...line, sizeId, quantity: '1' as never }))))
+  expect(sale.cart.totalCount.value).toBe(2)
 })

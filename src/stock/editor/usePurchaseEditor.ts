@@ -5,7 +5,7 @@ import { confirmPurchase } from '@/api/stock'
 import { getSupplier, type SupplierOption } from '@/api/suppliers'
 import { answerTo } from '@/core/base/answer'
 import { isSameId, type Id } from '@/core/base/ids'
-import { showFail, showSuccess, showText } from '@/core/base/messages'
+import { showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { moneyText, sum } from '@/core/base/money'
 import { refusedGoods } from '@/core/base/reply'
 import { BALANCES } from '@/core/trade/paymentKinds'
@@ -52,7 +52,7 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
     opened() {
       const remembered = userSetting<SupplierOption>('purchaseList.supplier')
       if (remembered?.id) supplier.value ??= remembered
-      if (supplier.value) void refreshSupplier()
+      if (supplier.value) asked = refreshSupplier().finally(() => (asked = undefined))
     },
     cleared() {
       accountId.value = ''
@@ -70,6 +70,7 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
   })
   const { lines } = editor
 
+  let asked: Promise<void> | undefined
   /** The supplier's discount may have changed; prices that stand in the list stay. One that was deleted isn't chosen any more. */
   async function refreshSupplier() {
     const { id, text } = supplier.value!
@@ -198,6 +199,12 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
       editor.update((line) => withAmounts({ ...line, quantity }))
     },
 
+    /** New lines are priced by the supplier's discount as it is now. */
+    async mayPick() {
+      const pending = asked
+      if (pending) await whileBusy('请稍等...', () => pending)
+      return editor.mayPick()
+    },
     /** The picker's whole selection: what was in the list already keeps its prices. */
     afterSelectGoods(picked: PickedGoodsLine[]) {
       lines.value = picked.map((line) => {
