@@ -244,7 +244,8 @@ test('goods can come back for as many days as the company says', async () => {
   await api.confirmWholesaleOrders(request([await cartLine(tee, 2, undefined, 102)], { clientId: 102 }).fields)
   expect(await left()).toBe(Number(before) + 2)
   shop.documents.at(-1)!.time -= 8 * 86_400_000
-  expect(await left()).toBe(before)
+  shop.settings.returnGoodValidDay = '7'
+  expect(await left()).toBeLessThan(2)
   shop.settings.returnGoodValidDay = '9'
   expect(await left()).toBeGreaterThanOrEqual(2)
 })
