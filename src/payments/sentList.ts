@@ -231,7 +231,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
       }
       if (earlier.length && !(await confirmed(otherQuestion(earlier, isBooked)))) return false
       for (const note of earlier.filter(isStill)) know(note, { isPassed: true } as Partial<Note>)
-      // A payment's minute may be over, but not what its customer can do: a phone that pays besides what is sent now is told.
+      // A payment's minute may be over, but not what its customer can do: it's told if a phone pays besides this one.
       for (const note of [...of(recordId), ...earlier]) if (note.tradeSn && isFree(note)) void follow(note)
       // The record may have been paid while the cashier was asked.
       return !isPaidFor(recordId)
