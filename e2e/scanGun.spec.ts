@@ -102,4 +102,16 @@ test('what is scanned while the till works is for what comes after it', async ({
   await scan(page, TEE)
   await expect(cart).toContainText('纯棉圆领短袖')
   await expect(cart).not.toContainText('儿童印花卫衣')
+
+  await press(page, '返回收银')
+  await press(page, '结算')
+  await press(page, '直接出售')
+  await answersLate('wholesaleOrdersSaveDraft')
+  const holding = page.waitForRequest(/wholesaleOrdersSaveDraft/)
+  await press(page, '挂单')
+  await press(page, '确认挂单')
+  await holding
+  await scan(page, SWEATER)
+  await expect(cart).toContainText('儿童印花卫衣')
+  await expect(cart).not.toContainText('纯棉圆领短袖')
 })

@@ -6,7 +6,7 @@ import { RIGHT_CONTENT_TYPE } from '@/sale/panels'
 import type { Sale } from '@/sale/sale'
 
 /** What a scanner and a keyboard do at the register, as long as nothing on top of it wants them. */
-export function useRegisterKeys({ identity, panels, scanning, settlement, cart, newGoods }: Sale) {
+export function useRegisterKeys({ panels, scanning, settlement, cart, newGoods }: Sale) {
   const { mainContentType, isFormShown } = panels
   useScanGun(
     (code, isLate) => {
@@ -15,14 +15,7 @@ export function useRegisterKeys({ identity, panels, scanning, settlement, cart, 
       else if (!isPaymentCode(code)) scanning.refuseInForm(code, isLate)
     },
     () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT && !newGoods.visible.value,
-    {
-      waits: (code) => (panels.busyWith.value && !isPaymentCode(code) ? true : undefined),
-      isMeantLater() {
-        const sale = identity.saleId.value
-        const isNextOnes = panels.isEnding()
-        return () => !isNextOnes || identity.saleId.value !== sale
-      }
-    }
+    scanning.scanTerms
   )
   useScanGun(noCodes('请先返回收银再扫码'), () => mainContentType.value === RIGHT_CONTENT_TYPE.DRAFT)
   useKeydownHandler(

@@ -24,7 +24,8 @@ import { RIGHT_CONTENT_TYPE } from './panels'
 import { type FailType, type Scan, useScanTracking } from './scanTracking'
 import type { SkuPopup } from './skuPopup'
 
-const CLOSED = '请先取消收银，再添加商品'
+/** What to do with goods that are scanned over the sale form. */
+export const CLOSED = '请先取消收银，再添加商品'
 
 type ScannedPiece = Scan & ReturnType<SkuPopup['scanned']>
 
@@ -243,6 +244,15 @@ export function useScanning({
   return {
     ...tracking,
     retryLoading,
+    /** Goods wait while the sale is being changed. Those that are scanned while it is booked or held are the next one's. */
+    scanTerms: {
+      waits: (code: string) => (panels.busyWith.value && !isPaymentCode(code) ? true : undefined),
+      isMeantLater() {
+        const isSame = sameSale()
+        const isNextOnes = panels.isEnding()
+        return () => !isNextOnes || !isSame()
+      }
+    },
     searchGoodsByScan,
     refuseInForm,
     handleRetry: (code: string) => void (mayRetry() && retry(code)),

@@ -6,6 +6,7 @@ import { CashDrawerService } from '@/devices/printing/cashDrawer'
 import { tellNotTaken, useScanGun } from '@/devices/scanner/receivers'
 import { tellNotByPhone } from '@/payments/phonePayment'
 import type { Sale } from '@/sale/sale'
+import { CLOSED } from '@/sale/scanning'
 import { type SaleFormKeys, useTableKeys } from '@/widgets/saleFormKeys'
 
 /** While the sale form is on top, a keyboard does what touches do, and a customer's payment code is as good as 收银. */
@@ -35,8 +36,12 @@ export function useFormKeys(
   provide('salesFormsKeyDownEvent', table)
 
   useTableKeys(table, isOnTop)
-  useScanGun((code, isLate) => {
-    if (isPaymentCode(code)) table.Barcode?.(code)
-    else scanning.refuseInForm(code, isLate)
-  }, isOnTop)
+  useScanGun(
+    (code, isLate) => {
+      if (isPaymentCode(code)) table.Barcode?.(code)
+      else scanning.refuseInForm(code, isLate)
+    },
+    isOnTop,
+    { ...scanning.scanTerms, instead: CLOSED }
+  )
 }
