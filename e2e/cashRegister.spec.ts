@@ -27,6 +27,9 @@ test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) =>
   const pay = page.locator('footer').getByRole('button', { name: '收银', exact: true })
   await expect(pay).toBeVisible()
   await expect(page.getByText('2000', { exact: true })).toBeVisible()
+  // What nearly fits has a scrollbar over the amounts, which only a shop's browser draws.
+  const lines = page.locator('.lines')
+  expect(await lines.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0)
   await scan(page, 'S1025')
   await expect(page.getByText('请先取消收银')).toBeVisible()
   await expect(total).toContainText('合计 3')

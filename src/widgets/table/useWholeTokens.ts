@@ -40,7 +40,10 @@ export function useWholeTokens(table: Readonly<Ref<HTMLElement | null>>) {
       return TOKEN.test(text) && !cell.matches('.lh-table__text--line, .lh-table__text--scroll')
     })
     const tooWide = widths(cells).flatMap(([cell, share]) => (share < 1 ? cell : []))
-    tooWide.forEach(breakBeforeTime)
+    for (const cell of tooWide) {
+      breakBeforeTime(cell)
+      fitted.set(cell, cell.textContent ?? '')
+    }
     for (const [cell, share] of widths(tooWide)) {
       if (share < 1) cell.style.fontSize = `${Math.floor(Math.max(share, SMALLEST) * 100)}%`
       if (share < SMALLEST) Object.assign(cell.style, { whiteSpace: '', overflowWrap: 'anywhere' })
