@@ -23,7 +23,7 @@ const template = {
 }
 
 export async function measure(world) {
-  const { page, worked } = await openTill(world)
+  const { page, watch } = await openTill(world)
   await page.request.post('/cloudprint/cmd/is/saveTscTemplate.ac', { data: template })
   await page.goto('/#/setting/printSetting?isFromGoodsList=true')
   await page.getByText(template.name).click()
@@ -38,9 +38,9 @@ export async function measure(world) {
   await moveTo(0)
   await page.mouse.down()
   await moveTo(2)
-  const before = await worked()
+  const worked = await watch()
   for (let step = 3; step < STEPS + 3; step++) await moveTo(step)
-  const time = ((await worked()) - before) / STEPS
+  const time = (await worked()) / STEPS
   await page.close()
   return [['One step of dragging among 100 elements of a label', time, 'wanted: under 17 ms']]
 }

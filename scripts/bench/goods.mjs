@@ -8,24 +8,25 @@ const LIST = '**/getGoodsWithStoredList.ac*'
 
 async function startAtHome({ page, open }) {
   await open('首页')
+  await page.waitForURL(/#\/home/)
   await page.reload()
   await page.getByRole('navigation').waitFor()
   await page.waitForLoadState('networkidle')
 }
 
 async function measureList(till) {
-  const { page, open, worked } = till
+  const { page, open, watch } = till
   const search = page.getByPlaceholder('货号/条码/名称')
   const scroller = page.locator('.goods-grid .lh-table')
   /** Until what the reply has brought is on the screen. */
   async function work(act) {
-    const before = await worked()
+    const worked = await watch()
     const reply = page.waitForResponse(LIST)
     await act()
     await reply
     await page.locator('.goods-grid article').first().waitFor()
     await page.evaluate(() => new Promise((shown) => requestAnimationFrame(() => requestAnimationFrame(shown))))
-    return (await worked()) - before
+    return worked()
   }
   const times = { opening: [], searching: [], nextPage: [] }
   for (let run = 0; run < RUNS; run++) {
@@ -40,7 +41,7 @@ async function measureList(till) {
 
 /** All styles at once, as after a long way down. */
 async function longestFrame(till) {
-  const { page, open, worked } = till
+  const { page, open, watch } = till
   await page.route(LIST, (route) => route.continue({ postData: `${route.request().postData()}&pageSize=${STYLES}` }))
   await startAtHome(till)
   await open('商品')
@@ -50,8 +51,8 @@ async function longestFrame(till) {
     (STYLES / 3) * 100
   )
   let longest = 0
-  let last = await worked()
   for (let step = 1; step <= 200; step++) {
+    const worked = await watch()
     await scroller.evaluate(
       (list, by) =>
         new Promise((shown) => {
@@ -60,9 +61,7 @@ async function longestFrame(till) {
         }),
       step % 50 ? 300 : 200_000
     )
-    const now = await worked()
-    longest = Math.max(longest, now - last)
-    last = now
+    longest = Math.max(longest, await worked())
   }
   return longest
 }

@@ -9,19 +9,19 @@ const PAGE = 20
 const LIST = '**/clientListJSON.ac*'
 
 async function measureShop(world, members) {
-  const { page, shop, open, button, worked } = await openTill(world)
+  const { page, shop, open, button, watch } = await openTill(world)
   shop.members.length = Math.min(members, shop.members.length)
   grow(shop, { members })
 
   /** How long the till works until this many replies are on the screen. */
   async function work(act, replies = 1) {
-    const before = await worked()
+    const worked = await watch()
     let missing = replies
     const all = page.waitForResponse((response) => /clientList|TotalBalance/.test(response.url()) && !--missing)
     await act()
     await (await all).finished()
     await page.waitForTimeout(50)
-    return (await worked()) - before
+    return worked()
   }
 
   const table = page.locator('.lh-table')
@@ -35,11 +35,11 @@ async function measureShop(world, members) {
     searches.push(await work(() => search.fill(run % 2 ? '' : '1391122000'), 2))
     await open('首页')
     await page.waitForTimeout(200)
-    const before = await worked()
+    const worked = await watch()
     await open('会员')
     await rows.first().waitFor()
     await page.waitForTimeout(100)
-    openings.push((await worked()) - before)
+    openings.push(await worked())
   }
   const result = { opened: median(openings), searched: median(searches) }
   if (members < MANY) {

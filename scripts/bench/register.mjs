@@ -20,7 +20,7 @@ function stockUp(shop) {
 
 export async function measure(world) {
   const scanned = { pieces: '.sale footer b', row: '.sku.active', list: '.sale .cart' }
-  const { page, shop, open, button, worked } = await openTill(world, watchWork, {
+  const { page, shop, open, button, watch } = await openTill(world, watchWork, {
     request: 'goodsScanSelectForOrder',
     ...scanned
   })
@@ -86,13 +86,13 @@ export async function measure(world) {
       await button('结算').click()
       await page.locator('.pay:enabled').waitFor()
     }
-    const before = await worked()
+    const worked = await watch()
     await page.locator('.pay').click()
     // None of these goods are in stock.
     await button('确认').click()
     await button('完成收银').click()
     await button('返回收银').waitFor()
-    sales.push((await worked()) - before)
+    sales.push(await worked())
     await button('返回收银').click()
   }
   await page.close()

@@ -8,7 +8,7 @@ const SALES = 55_000
 const YEAR = 365 * 86_400_000
 
 export async function measure(world) {
-  const { page, shop, open, button, worked } = await openTill(world)
+  const { page, shop, open, button, watch } = await openTill(world)
   grow(shop, { documents: SALES })
 
   await open('报表')
@@ -20,7 +20,7 @@ export async function measure(world) {
   async function search(time) {
     const times = []
     for (let run = 0; run < RUNS; run++) {
-      let before
+      let worked
       let missing = 2
       let letGo
       const bothHere = new Promise((resolve) => (letGo = resolve))
@@ -28,7 +28,7 @@ export async function measure(world) {
         const beginTime = new Date(Date.now() - time)
         const response = await route.fetch({ postData: { ...route.request().postDataJSON(), beginTime } })
         if (!--missing) {
-          before = await worked()
+          worked = await watch()
           letGo()
         }
         await bothHere
@@ -37,7 +37,7 @@ export async function measure(world) {
       await page.evaluate(() => document.querySelector('form').requestSubmit())
       await bothHere
       await page.waitForTimeout(200)
-      times.push((await worked()) - before)
+      times.push(await worked())
       await page.unrouteAll({ behavior: 'wait' })
     }
     return median(times)
