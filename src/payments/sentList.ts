@@ -140,7 +140,11 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
   }
 
   /** Whoever goes on with this very record has looked; a phone may pay all the same. */
-  const agree = (note: Note) => (note.isByPhone ? void know(note, { isAgreed: true } as Partial<Note>) : forget(note))
+  const agree = (note: Note) => {
+    if (!note.isByPhone) return forget(note)
+    const agreed = know(note, { isAgreed: true } as Partial<Note>)
+    if (note.tradeSn) void follow(agreed)
+  }
 
   return {
     all: notes,

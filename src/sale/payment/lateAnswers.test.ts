@@ -395,6 +395,22 @@ test('a phone that pays after its minute, and after the cash, is told of as well
   expect(said.join()).toMatch(/重复收到：.*收银￥129.00.*扫码收款￥129.00.*退还￥129.00/)
 })
 
+test('a phone that pays after its minute, and after 清空, is told of beside the next sale', async () => {
+  await add('S1022')
+  await pay(4)
+  const first = lastTrade()
+  trades.set(first, 'wait')
+  await pass(70_000)
+  sale.payment.phone.close()
+  void sale.life.clearAllData()
+  await pass()
+  await add('T1001')
+  trades.set(first, 'success')
+  await pass(10_000)
+  const { documentSn } = backend.shop.trades.find(({ sn }) => sn === first)!
+  expect([pieces(), sale.payment.paidSale.value.ordersSn]).toEqual([['T1001'], documentSn])
+})
+
 test('of a sale that a phone pays in part, only that part is given back', async () => {
   await add('S1022')
   await Promise.race([sale.settlement.toSalesForm(), pass(3000)])
