@@ -8,13 +8,7 @@ const text = { labelName: 'text', paramList: [{ param: 'goodsName' }, { param: '
 
 test.each([
   ['custom with a retail price', 203, custom(text), undefined, true],
-  [
-    'custom, as older versions wrote it',
-    '203',
-    custom({ labelName: 'text', param: 'retailPriceArea' }),
-    undefined,
-    true
-  ],
+  ['custom, as older versions wrote it', 203, custom({ labelName: 'text', param: 'retailPriceArea' }), undefined, true],
   ['custom without', 203, custom({ labelName: 'text', content: '售价' }), '当前打印模板未设置"零售价"字段。', false],
   ['basic', 201, basic('retailPrice', 'price'), undefined, true],
   ['basic without a kind of price', 201, basic(undefined, 'price'), undefined, false],
@@ -28,7 +22,7 @@ test.each([
 test.each([
   [203, '{'],
   [203, '{"content":[]}'],
-  ['203', undefined]
+  [203, undefined]
 ])('a template that can’t be read is none: %s %s', (orderType, jsonContent) => {
   expect(readTemplateInUse(orderType, jsonContent)).toBeUndefined()
 })
