@@ -26,7 +26,6 @@ import {
   tieTimersToPages
 } from '@/test/pages'
 import { createSale, type Sale } from '../sale'
-import type { SentPayment } from './sentPayment'
 import { sentSales } from './sentSales'
 
 /*
@@ -203,7 +202,7 @@ async function answer({ title = '', message, backAgrees = false }: messages.Ques
   if (title === '相同商品可能已经收款') return !oneIn(5)
   // Who doesn't want it any more may have paid for it.
   if (String(message).startsWith('存在未出售的单据') && oneIn(8)) {
-    customer.mayGet = leavesWith(sentSales.all().filter(({ orderDetail }) => orderDetail.remark === customer.name))
+    customer.mayGet = leavesWith()
     return false
   }
   if (title === '顾客可能仍在付款') return !oneIn(4)
@@ -432,8 +431,10 @@ async function payAtTheRegister() {
 }
 
 /** Pieces that are booked by now, or may still be. */
-function leavesWith(open: SentPayment[]) {
+function leavesWith() {
   const got = piecesOf(customer)
+  // Codes that were sent for less, earlier, may pay as well.
+  const open = sentSales.all().filter(({ orderDetail }) => orderDetail.remark === customer.name)
   return [got, ...open.map(({ cartList }) => got + piecesIn(cartList))]
 }
 
@@ -473,7 +474,7 @@ async function serve() {
         await pass(whole(9000))
       }
       const hasEnough = waits && oneIn(4)
-      if (hasEnough) customer.mayGet = leavesWith(openPayments())
+      if (hasEnough) customer.mayGet = leavesWith()
       if (hasEnough || customer.isSeenInBooks) return await during(atTheTill(() => sale.life.resetSaleData()))
     } catch (error) {
       if (!(error instanceof Interrupted)) throw error
