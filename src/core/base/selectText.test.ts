@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { listenToPresses, selectText } from './selectText'
+import { listenToPresses } from './selectText'
 
 let field: HTMLInputElement
 const selected = () => field.value.slice(field.selectionStart!, field.selectionEnd!)
@@ -16,9 +16,8 @@ function tap(drawnOver = 0) {
 listenToPresses()
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  document.body.innerHTML = '<input value="100">'
+  document.body.innerHTML = '<input inputmode="decimal" value="100">'
   field = document.querySelector('input')!
-  field.addEventListener('focus', selectText)
 })
 afterEach(() => void vi.useRealTimers())
 

@@ -3,7 +3,10 @@ let untouched: HTMLInputElement | undefined
 let isPressed = false
 let pending: ReturnType<typeof setTimeout> | undefined
 
-/** For `@focus` of a field: what is typed next replaces what it held. So does the first tap into one that has the focus. */
+/**
+ * For `@focus` of a field: what is typed next replaces what it held. So does the first tap into one that has the focus.
+ * Fields for numbers do it by themselves.
+ */
 export function selectText({ target }: Event) {
   untouched = target as HTMLInputElement
   if (!isPressed) untouched.select()
@@ -30,6 +33,10 @@ export function listenToPresses() {
     if (pending) selectNow()
     untouched = undefined
   }
+  const enter = (event: FocusEvent) => {
+    if ((event.target as Element).matches('[inputmode=numeric], [inputmode=decimal]')) selectText(event)
+  }
+  window.addEventListener('focusin', enter)
   window.addEventListener('mousedown', press, true)
   for (const name of ['mouseup', 'dragend']) window.addEventListener(name, release, true)
   for (const name of ['keydown', 'beforeinput']) window.addEventListener(name, type, true)
