@@ -91,6 +91,7 @@ export function useFreeReturn({
     lines: () => lines.value,
     storehouse,
     clearOrder: () => editor.empty(),
+    refuse: (message) => editor.refuse(message),
     addGoodsList(read) {
       const held = new Map(lines.value.map((line) => [line.key, line]))
       for (const { rfidQuantity, ...row } of read) {
@@ -134,11 +135,8 @@ export function useFreeReturn({
       owed.forget()
       saving.reset()
     },
-    async scanned(code, isMeant) {
-      if (!storehouse.value) {
-        showFail('请先选择仓库')
-        return false
-      }
+    async scanned(code, isMeant): Promise<boolean> {
+      if (!storehouse.value) return editor.refuse('请先选择仓库')
       const found = await lookUpSku(code, storehouse.value)
       if (!found || !(await isMeant())) return false
       const added = editor.find(found) ? undefined : await owed.newLine(found)
@@ -267,8 +265,7 @@ export function useFreeReturn({
     async mayBeSettled() {
       if (!(await editor.allScanned('请稍等...'))) return false
       await allKnown()
-      editor.isRefused.value = !storehouse.value
-      if (!storehouse.value) showFail('请选择仓库')
+      if (!storehouse.value) editor.refuse('请选择仓库')
       else if (!lines.value.length) showFail('请选择商品')
       else if (money(summary.value.trueAmount).abs().gt(MOST)) showText('实收金额不能超过10亿')
       else if (await tags.rfidSettleGate()) {

@@ -1,7 +1,7 @@
 import { computed, ref, type Ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { ITEM_TYPE } from '@/core/base/constants'
-import { confirmed, showFail, showText, whileBusy } from '@/core/base/messages'
+import { confirmed, showText, whileBusy } from '@/core/base/messages'
 import type { SoldTag } from '@/devices/rfid/reports'
 import type { ReadGoods } from '@/devices/rfid/tagGoods'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
@@ -14,12 +14,14 @@ export function useReturnTags({
   lines,
   storehouse,
   addGoodsList,
-  clearOrder
+  clearOrder,
+  refuse
 }: {
   lines: () => FreeReturnLine[]
   storehouse: Readonly<Ref<StorehouseOption | undefined>>
   addGoodsList: (read: ReadGoods[]) => void
   clearOrder: () => void
+  refuse: (message: string) => boolean
 }) {
   const ofType = (wanted: number) => computed(() => lines().filter(({ type }) => type === wanted))
   const back = ofType(ITEM_TYPE.REFUND)
@@ -31,10 +33,9 @@ export function useReturnTags({
     clearOrder,
     getVisibleStoreId: () => storehouse.value?.storeId ?? null,
     beforeStart() {
-      if (!storehouse.value) showFail('请先选择仓库')
-      else if (taken.value.length) showText('退换货单仅支持退货业务，请先移除销售商品或改用收银单')
-      else return true
-      return false
+      if (!storehouse.value) return refuse('请先选择仓库')
+      if (taken.value.length) showText('退换货单仅支持退货业务，请先移除销售商品或改用收银单')
+      return !taken.value.length
     }
   })
   const { rfidEntryVisible, state } = scan

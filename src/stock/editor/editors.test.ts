@@ -114,6 +114,15 @@ test('what is counted is kept while the work goes on, and only 继续退出 give
   again.end()
 })
 
+test('a piece that is scanned before a warehouse was chosen marks where to choose one', async () => {
+  const { editor, scan, end } = open()
+  editor.storehouse.value = undefined
+  await scan()
+  expect(showFail).toHaveBeenCalledWith('请先选择仓库再扫码添加商品')
+  expect(editor.isRefused.value).toBe(true)
+  end()
+})
+
 test('lines stand in the order of their scans, whichever the backend finds first', async () => {
   const { editor, scan, end } = open()
   const slow = held<never>()

@@ -56,12 +56,9 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
       else if (count === maxDetailCount) showText(REACHED, 3000)
     },
     opened: () => void stock.refresh(),
-    async scanned(code, isMeant) {
+    async scanned(code, isMeant): Promise<boolean> {
       const asked = storehouse.value
-      if (!asked) {
-        showFail('请先选择仓库再扫码添加商品')
-        return false
-      }
+      if (!asked) return editor.refuse('请先选择仓库再扫码添加商品')
       const found = await lookUpSku(code, asked)
       if (!(await isMeant())) return false
       const held = found && editor.find(found)

@@ -91,11 +91,8 @@ export function useTransferEditor(
     cleared() {
       inStorehouse.value = undefined
     },
-    async scanned(code, isMeant) {
-      if (!outStorehouse.value) {
-        showFail('请先选择调出仓库')
-        return false
-      }
+    async scanned(code, isMeant): Promise<boolean> {
+      if (!outStorehouse.value) return editor.refuse('请先选择调出仓库')
       const found = await lookUpSku(code, outStorehouse.value)
       if (!found || !(await isMeant())) return false
       const line = editor.find(found) ?? { ...found, transferNumber: 0 }

@@ -82,7 +82,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     }
   })
   watch(lines, ({ length }) => length || kind.left?.(draft.renew()))
-  /** The document wasn't sent: whatever had to be chosen and isn't is marked, all of it at once. */
+  /** Something has to be chosen first: all that is missing is marked. */
   const isRefused = ref(false)
   let opening = Promise.resolve()
   watch(
@@ -209,6 +209,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     /** Which document it is, from its beginning to its end: what was sent for it is known by this, and the draft keeps it. */
     recordId: draft.recordId,
     isRefused,
+    /** Tells what has to be chosen first. */
+    refuse(message: string) {
+      isRefused.value = true
+      showFail(message)
+      return false
+    },
     allScanned,
     /** The picker begins with the document's lines, and hands all of them back: what was scanned before has to be there. */
     async mayPick() {
