@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, shallowReactive } from 'vue'
 import { httpRequest } from '@/core/base/request'
+import { appStore } from '@/core/store'
 import { rangeOf } from '@/widgets/dates/ranges'
 import type { ReportPage } from './reportPage'
 import { noFilter, SOLD_BY_STYLE, SOLD_BY_SKU, useSoldGoods } from './useSoldGoods'
@@ -51,6 +52,20 @@ test('each filter is sent', async () => {
   await nextTick()
   const [{ data }] = vi.mocked(httpRequest).mock.calls[0]!
   expect(Object.values(data as object)).toEqual(expect.arrayContaining(Object.values(chosen)))
+})
+
+test('a category that is deleted narrows nothing down any more', async () => {
+  const { filterForm, filterHandler } = useSoldGoods(page())
+  const listed = (...ids: number[]) => appStore.commit('category/getCategoryList', ids.map((id) => ({ id })) as never)
+  const latest = () => vi.mocked(httpRequest).mock.lastCall![0].data
+  listed(5, 6)
+  filterForm.categoryId = 5
+  filterHandler()
+  await nextTick()
+  expect(latest()).toMatchObject({ categoryId: '5' })
+  listed(6)
+  await nextTick()
+  expect(latest()).toMatchObject({ categoryId: null })
 })
 
 test('totals are those of the latest query, whichever come first', async () => {

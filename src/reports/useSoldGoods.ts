@@ -11,7 +11,8 @@ import {
 import type { Id } from '@/core/base/ids'
 import { isGiven } from '@/core/base/money'
 import { perUser } from '@/core/base/storage'
-import { ALL_CATEGORIES } from '@/core/store/category'
+import { appStore } from '@/core/store'
+import { ALL_CATEGORIES, chosenCategory } from '@/core/store/category'
 import { currentUserId } from '@/core/store/userSettings'
 import { queryOf, type SentAs } from '@/widgets/lists/sentAs'
 import type { SortChange } from '@/widgets/table/columns'
@@ -34,14 +35,14 @@ export const noFilter = () => ({
   /** Name, article number or barcode. */
   searchKey: ''
 })
-const orNull = (id?: Id | null) => (isGiven(id) && id !== ALL_CATEGORIES ? id : null)
+const orNull = (id?: Id | null) => (isGiven(id) ? id : null)
 
 /** What narrows down each view. Styles can't be asked for by what belongs to a sale. */
 function sentAs(view: number): SentAs<ReturnType<typeof noFilter>, ReportQuery> {
   const ofSkus = <Chosen>(asked: (chosen: Chosen) => ReportQuery) => (view === SOLD_BY_SKU ? asked : () => ({}))
   return {
     blandId: (id) => ({ blandId: orNull(id) }),
-    categoryId: (id) => ({ categoryId: orNull(id) }),
+    categoryId: (id) => ({ categoryId: chosenCategory(appStore.state.category.categoryData, id) || null }),
     searchKey: (searchKey) => ({ searchKey }),
     clientId: ofSkus((id) => ({ clientId: orNull(id) })),
     salerId: ofSkus((id) => ({ salerId: orNull(id) })),
