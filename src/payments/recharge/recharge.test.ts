@@ -21,7 +21,8 @@ vi.mock('@/core/base/request', async (original) => ({
 let scope: EffectScope
 const said: string[] = []
 const agrees = vi.fn<(question: messages.Question) => Promise<boolean>>()
-const host = reactive({ isOpen: false, client: { id: 0 as number | string, clientName: '', balance: '0.00' } })
+const newHost = () => reactive({ isOpen: false, client: { id: 0 as number | string, clientName: '', balance: '0.00' } })
+let host = newHost()
 const recharged = vi.fn<(balance: string) => void>()
 let form: ReturnType<typeof useRechargeForm>
 let payment: ReturnType<typeof useRechargePayment>
@@ -30,11 +31,12 @@ let payment: ReturnType<typeof useRechargePayment>
 function mount() {
   scope?.stop()
   scope = effectScope()
+  const own = (host = newHost())
   scope.run(() => {
-    const isOpen = () => host.isOpen
-    form = useRechargeForm({ client: () => host.client })
-    const close = () => void (host.isOpen = false)
-    payment = useRechargePayment({ form, client: () => host.client, isOpen, close, recharged })
+    const isOpen = () => own.isOpen
+    form = useRechargeForm({ client: () => own.client })
+    const close = () => void (own.isOpen = false)
+    payment = useRechargePayment({ form, client: () => own.client, isOpen, close, recharged })
   })
 }
 
@@ -329,6 +331,34 @@ test('a phone whose popup was closed holds up no cash, after a question; its lat
   expect([balance(103), payment.successPopupVisible.value]).toEqual([before + 50, true])
   await pass(10_000)
   expect(said.at(-1)).toMatch(/重复收到.*退还￥50.00/)
+})
+
+test('who pays after the popup was closed is told of over any page, and the popup of another page that had no answer hears nothing', async () => {
+  agrees.mockResolvedValue(true)
+  const begin = async (method: string) => {
+    await open(103)
+    await type('50')
+    pay(method)
+    await confirm()
+  }
+  await begin('onlinePay')
+  await scan(2)
+  payment.phone.close()
+  host.isOpen = false
+  await pass(10_000)
+  expect([payment.successPopupVisible.value, lateRecharges.value.length]).toEqual([false, 1])
+
+  backend.makeTrouble({ path: 'fastReceipt', lost: 'after' })
+  await begin('onlinePay')
+  await scan(1)
+  // The first page stays alive behind the second.
+  host.isOpen = false
+  const [background, pageBehind] = [payment, scope]
+  scope = effectScope()
+  mount()
+  await begin('cash')
+  expect([background.successPopupVisible.value, payment.successPopupVisible.value]).toEqual([false, true])
+  pageBehind.stop()
 })
 
 test('a payment code without an answer is remembered when its popup is opened again: the phone may have paid as well', async () => {

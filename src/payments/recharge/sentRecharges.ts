@@ -32,7 +32,7 @@ export function openRecharge(popup: OpenRecharge) {
   popups.add(popup)
   onScopeDispose(() => void popups.delete(popup))
 }
-/** Done after their popup was left: they are told one after the other, over whatever page is open. */
+/** Done after their popup was closed: they are told one after the other, over whatever page is open. */
 export const lateRecharges = shallowRef<SentRecharge[]>([])
 
 export async function askTrade(tradeSn: string): Promise<TradeAnswer> {

@@ -43,7 +43,7 @@ export function useRechargePayment({
   /** The recharge that the popup is open for. */
   let recordId = newRecordId()
   openRecharge({
-    isOnShow: (sent) => sent === recordId,
+    isOnShow: (sent) => sent === recordId && isOpen(),
     done(sent) {
       recordId = newRecordId()
       close()
