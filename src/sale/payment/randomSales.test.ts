@@ -458,6 +458,8 @@ async function serve() {
   for (let tries = 0; tries < 40; tries++) {
     // Only a sale empties the till.
     if (sale.cart.isEmpty.value && !(customer.isOnList && heldOrder())) return
+    // Who wanted to go, and has their goods back after a reload, buys them.
+    delete customer.mayGet
     try {
       if (oneIn(6)) await sellBeside()
       const held = customer.isOnList && heldOrder()
