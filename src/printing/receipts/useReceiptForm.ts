@@ -67,13 +67,9 @@ async function saveQrCodes(settings: ReceiptSettings) {
   return undefined
 }
 
-/** Nobody waits for it, so only a failure is worth a word of its own. */
-const saveCashierConfig = ({ cashierConfig }: ReceiptSettings, opened: RetailCashierConfig) =>
-  yesTo(onSaveUserConfig(cashierConfig, opened), '开单立即打印保存失败')
-
 /** How receipts look: their template, their QR codes, and whether a sale prints one at once. */
 export function useReceiptForm() {
-  /** The template as it was loaded, or saved last. */
+  /** The cashier's settings as they were loaded, or saved last. */
   let openedConfig: RetailCashierConfig
 
   async function load(): Promise<ReceiptSettings> {
@@ -98,8 +94,15 @@ export function useReceiptForm() {
     return undefined
   }
 
+  /** Nobody waits for it, so only a failure is worth a word of its own. The next save sends again what was refused. */
+  async function saveCashierConfig({ cashierConfig }: ReceiptSettings) {
+    const before = openedConfig
+    openedConfig = cloneDeep(cashierConfig)
+    if (!(await yesTo(onSaveUserConfig(cashierConfig, before), '开单立即打印保存失败'))) openedConfig = before
+  }
+
   async function saveAll(settings: ReceiptSettings) {
-    void saveCashierConfig(settings, openedConfig)
+    void saveCashierConfig(settings)
     const faults: string[] = []
     const saves = [saveReceiptTemplate(settings), saveQrCodes(settings)].map((save) =>
       save.then((fault) => void (fault && faults.push(fault)))
@@ -112,7 +115,7 @@ export function useReceiptForm() {
 
   const form = useSettingsForm<ReceiptSettings>({
     send: saveAll,
-    saved: ({ cashierConfig }) => void (openedConfig = cloneDeep(cashierConfig)),
+    saved: () => {},
     successText: '保存成功'
   })
   return { form, load: () => form.load(load) }
