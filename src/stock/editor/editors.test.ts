@@ -4,8 +4,10 @@ import { effectScope, nextTick, ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { getGoodsListStoredCountNew } from '@/api/register'
 import { confirmRetailStoreOrder, saveStoreTransfer, searchGoodsForSku } from '@/api/stock'
+import { getRetailSupplierListSelect, getSupplier } from '@/api/suppliers'
 import { asked, confirmed, showAlert, showFail, showText } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
+import { appStore } from '@/core/store'
 import { usePurchaseEditor } from './usePurchaseEditor'
 import { dice, inPage, newPage } from '@/test/pages'
 import { useStocktakeEditor } from './useStocktakeEditor'
@@ -16,6 +18,7 @@ vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWi
 vi.mock('@/devices/sound')
 vi.mock('@/api/stock')
 vi.mock('@/api/register')
+vi.mock('@/api/suppliers')
 vi.mock('@/widgets/lists/useSupplierOptions', () => ({
   useSupplierOptions: () => ({ supplierList: { value: [{ id: 8, text: '南风制衣', discount: 95 }] } })
 }))
@@ -255,6 +258,24 @@ test('whoever is chosen as the supplier gives their discount on what was scanned
   editor.setDiscount(50)
   expect(editor.lines.value.map(({ truePrice }) => truePrice)).toEqual(['26.00', '26.00', '26.00', '26.00'])
   scope.stop()
+})
+
+test('a supplier is let go of once they are deleted, not because the backend refuses to tell their discount', async () => {
+  const remembered = { configKey: 'purchaseList.supplier', configValue: '{"id":8,"text":"南风制衣","discount":95}' }
+  appStore.commit('user/SET_USER_CONFIGS', [remembered])
+  vi.mocked(getSupplier).mockResolvedValue({ statusCode: 0, content: '系统繁忙' } as never)
+  const chosenAmong = async (...optionList: object[]) => {
+    vi.mocked(getRetailSupplierListSelect).mockResolvedValue({ currentPage: 1, optionList } as never)
+    const scope = effectScope()
+    const { supplier } = scope.run(() => usePurchaseEditor(ref(true), () => {}))!
+    await flushPromises()
+    scope.stop()
+    return supplier.value?.discount
+  }
+  expect(await chosenAmong({ id: 8, text: '南风制衣' })).toBe(95)
+  expect(showFail).toHaveBeenCalledExactlyOnceWith('供应商折扣获取失败：系统繁忙')
+  expect(await chosenAmong()).toBeUndefined()
+  appStore.commit('user/SET_USER_CONFIGS', [])
 })
 
 test('nothing is moved from a warehouse into itself', async () => {

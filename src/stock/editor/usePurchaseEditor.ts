@@ -2,12 +2,12 @@ import { pick } from 'es-toolkit'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import type { SettlementAccount, StorehouseOption } from '@/api/company'
 import { confirmPurchase } from '@/api/stock'
-import { getSupplier, type SupplierOption } from '@/api/suppliers'
-import { answerTo } from '@/core/base/answer'
+import { getRetailSupplierListSelect, getSupplier, type SupplierOption } from '@/api/suppliers'
+import { answerTo, tellMissing } from '@/core/base/answer'
 import { isSameId, type Id } from '@/core/base/ids'
 import { showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { moneyText, sum } from '@/core/base/money'
-import { refusedGoods } from '@/core/base/reply'
+import { accepted, refused, refusedGoods } from '@/core/base/reply'
 import { BALANCES } from '@/core/trade/paymentKinds'
 import { discountFault, type PricedPieces, pricedAt, typedPrice } from '@/core/trade/purchaseLines'
 import { withAmounts } from '@/core/trade/cart'
@@ -74,16 +74,24 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
   /** The supplier's discount may have changed; prices that stand in the list stay. One that was deleted isn't chosen any more. */
   async function refreshSupplier() {
     const { id, text } = supplier.value!
+    const isMeant = () => isSameId(supplier.value?.id, id)
     const reply = await answerTo(getSupplier({ id }))
-    if (!reply || !isSameId(supplier.value?.id, id)) return
+    if (!reply || !isMeant()) return
     const { objSupplier: found } = reply
     if (found?.id) {
       const discount = Number(found.discount) || undefined
       supplier.value = { ...supplier.value!, text: found.supplierName, discount }
-    } else {
-      supplier.value = undefined
-      showText(`供应商“${text}”已删除，请重新选择`)
+      return
     }
+    // The backend may have refused for another reason: only the list says who is gone.
+    const listed = await getRetailSupplierListSelect({ page: 1, searchKey: text, showDisable: 1 })
+      .then(accepted)
+      .catch(() => undefined)
+    if (!isMeant()) return
+    if (!listed || listed.optionList?.some((one) => isSameId(one.id, id)))
+      return tellMissing('供应商折扣', refused(reply))
+    supplier.value = undefined
+    showText(`供应商“${text}”已删除，请重新选择`)
   }
   watch(
     visible,
