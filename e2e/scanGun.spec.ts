@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { delay } from 'es-toolkit'
 import { expect, hideScanTable, menu, press, scan, signIn, test } from './fixtures'
 
 const TEE = '6900000010020'
@@ -53,6 +54,11 @@ test('on a slow till a scan is a piece in the cart, whatever amount is being typ
 test('new goods take a scan as their bar code, and a member picker as a card', async ({ page }) => {
   await signIn(page)
   await menu(page, '商品').click()
+  await press(page, '编辑分类')
+  await expect(page.getByRole('button', { name: '新增分类' })).toBeVisible()
+  await scan(page, TEE)
+  await expect(page.getByText('请先关闭商品分类再扫码')).toBeVisible()
+  await press(page, '返回')
   await page.getByRole('button', { name: '添加商品' }).click()
   const name = page.getByPlaceholder('请输入名称')
   const code = page.getByRole('textbox', { name: '商品条码' })
@@ -68,6 +74,17 @@ test('new goods take a scan as their bar code, and a member picker as a card', a
   await expect(price).toHaveValue('59.9')
   await code.click()
   await scan(page, '4006381333931')
+  await expect(code).toHaveValue('4006381333931')
+
+  // Who asks for the codes of single pieces means them, though that popup's file is still on its way.
+  await page.route('**/selectBarcode*', async (route) => {
+    await delay(1000)
+    await route.continue()
+  })
+  await page.getByText('单品条码', { exact: true }).click()
+  await scan(page, TEE)
+  await expect(page.getByRole('textbox', { name: '条码：' })).toHaveValue(TEE)
+  await press(page, '取消')
   await expect(code).toHaveValue('4006381333931')
 
   await menu(page, '收银').click()
