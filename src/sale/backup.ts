@@ -105,12 +105,18 @@ export function useBackup({
   const left = (isOpen = (owner?: string) => owner === thisWindow()) =>
     unsoldSales.of(userId).filter(({ window: owner }) => !isOpen(owner))
 
+  /** Copies of older versions only have the sale's own. */
+  const depotOfTillIn = ({ depotOfTill, orderDetail }: UnsoldSale) =>
+    depotOfTill === undefined ? (orderDetail?.depot ?? null) : depotOfTill
+
   function bringBack(stored: UnsoldSale & { saleId: string }) {
     identity.resume(stored.saleId)
     sentSales.adopt(stored.saleId)
     customer.clientDetail.value = stored.clientDetail ?? {}
     customer.clientText.value = stored.clientText
     customer.clientPointRule.value = stored.clientPointRule ?? null
+    const ofTill = depotOfTillIn(stored)
+    if (ofTill) header.chooseDepot(ofTill)
     header.update(stored.orderDetail)
     vouchers.couponMap.value = new Map(stored.douYinCouponMap)
     cart.change(() => renumberCodeless(stored.cartList))
@@ -154,8 +160,7 @@ export function useBackup({
           bringBack(stored)
           return { restored: true }
         }
-        const { depotOfTill = stored.orderDetail?.depot ?? null } = stored
-        ignored = depotOfTill
+        ignored = depotOfTillIn(stored)
         unsoldSales.remove(userId, saleId)
       }
       return { restored: false, ignored }

@@ -84,6 +84,21 @@ test('whoever gives up an order of another warehouse goes on in that of the till
   expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
 })
 
+test('after a reload the next customer is served from where the till was, whatever this user chose on another', async () => {
+  const other = { val: 6, text: '二号仓', storeId: 2, status: 1 }
+  appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [WAREHOUSE, other])
+  await open()
+  await sale.warehouse.setStorehouse(WAREHOUSE as never)
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  vi.runAllTimers()
+  const configValue = JSON.stringify(other)
+  appStore.commit('user/SET_USER_CONFIGS', [{ configKey: 'wholesaleOrdersList.depot', configValue }])
+  await open(true)
+  expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
+  await sale.life.resetSaleData()
+  expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
+})
+
 test('a payment that may have been booked is named before its sale is put away', async () => {
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)
