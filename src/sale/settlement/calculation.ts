@@ -33,10 +33,10 @@ export function useCalculation({
   const gettingPromotion = ref(false)
   const newestWork = latest()
   function startWork() {
-    const isNewest = newestWork()
     gettingPromotion.value = customer.hasMember.value
-    return () => void (isNewest() && (gettingPromotion.value = false))
+    return newestWork()
   }
+  const endWork = (isNewest: () => boolean) => void (isNewest() && (gettingPromotion.value = false))
   let runs = 0
   const newestOffers = latest()
 
@@ -89,7 +89,7 @@ export function useCalculation({
       retryCount: promotionRetryCount.value
     }
     if (isMemberRun) promotionCalcStatus.value = 'loading'
-    const endWork = startWork()
+    const isNewestWork = startWork()
     if (pointsLeftOut) header.update(pointsLeftOut)
     pointsLeftOut = undefined
     const steps = {
@@ -115,15 +115,15 @@ export function useCalculation({
       if (isMemberRun) failing = fail(isStale)
       salePromotionCalcLogEnd(run, { error })
     }
-    endWork()
+    endWork(isNewestWork)
     await Promise.all([failing, runGetAvailableBalance()])
   }
 
   /** After a change of coupons, discount or member. */
   async function getOrderOffsetInfo(loadCoupons = true) {
-    const isNewest = newestOffers()
-    // Without coupons nothing changes but what points are worth.
-    const endWork = loadCoupons ? startWork() : () => {}
+    const isLast = newestOffers()
+    // Without coupons nothing changes but what points are worth: that doesn't answer for coupons still on their way.
+    const isNewest = loadCoupons ? startWork() : isLast
     try {
       await loadOffers(loadCoupons)
       if (loadCoupons && isNewest()) wipeZero.followRule()
@@ -131,7 +131,7 @@ export function useCalculation({
       console.error(error)
       if (isNewest()) void fail(() => !isNewest())
     }
-    endWork()
+    if (loadCoupons) endWork(isNewest)
   }
 
   return {

@@ -240,6 +240,19 @@ describe('late replies', () => {
     expect(settlement().amounts.finalTotalAmount.value).toBe('101.11')
   })
 
+  test('that fail are told of, though a coupon was chosen meanwhile', async () => {
+    ringUp()
+    await settle()
+    let fail = () => {}
+    backend.getGoodsApplyCoupon = () => new Promise((_, reject) => (fail = () => reject(new Error('timeout'))))
+    settlement().orderDiscount.setOrderDiscount(50)
+    await new Promise((resolve) => setTimeout(resolve))
+    settlement().updateCoupon([TEN_OFF])
+    fail()
+    await vi.waitFor(() => expect(settlement().calculation.gettingPromotion.value).toBe(false))
+    expect(settlement().calculation.promotionCalcStatus.value).toBe('failed')
+  })
+
   test('a coupon is gone once the cart has changed', async () => {
     ringUp()
     await settle()
