@@ -11,6 +11,7 @@ import { RIGHT_CONTENT_TYPE } from '../panels'
 import type { Accounts } from './accounts'
 import type { Calculation } from './calculation'
 import type { Due } from './due'
+import type { Offers } from './offers'
 import { missingTagsAccepted } from './missingTags'
 
 const SETTLING = '正在结算，请稍候'
@@ -35,8 +36,9 @@ export function useFormOpening({
   accounts,
   wipeZero,
   calculation,
+  offers,
   rfid
-}: Due & { accounts: Accounts; calculation: Calculation }) {
+}: Due & { accounts: Accounts; calculation: Calculation; offers: Offers }) {
   /** The sale at 结算, of the form that was opened last. */
   const original = shallowRef<Snapshot | null>(null)
 
@@ -136,6 +138,8 @@ export function useFormOpening({
     if (!panels.isFormShown.value || !before) return
     panels.switchMainContent(RIGHT_CONTENT_TYPE.GOODS)
     restore(before, keepCart)
+    // What the form was still asking for, or couldn't have, counts at the register as well.
+    offers.followCart()
   }
 
   return {

@@ -311,6 +311,17 @@ describe('coupons that a hand has touched', () => {
     expect(due()).toBe('218.45')
   })
 
+  test('count at the register again when the form was left because its offers had failed', async () => {
+    settlement().updateCoupon([FIVE_OFF])
+    backend.clientAllowUseCoupon = { statusCode: 0, content: '系统繁忙' }
+    await reload()
+    expect(due()).toBe('123.45')
+    backend.clientAllowUseCoupon = { object: true }
+    settlement().closeSalesForm()
+    await sale.member.isSaleKnown()
+    expect(due()).toBe('118.45')
+  })
+
   test('are what the cashier goes for when goods are added for one of them', async () => {
     const far = { ...FIVE_OFF, couponCode: 'far', isCanUse: false, shortage: 50, benifitAmount: 30 }
     settlement().updateCoupon([far], true)

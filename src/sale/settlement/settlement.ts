@@ -71,7 +71,8 @@ export function useSettlement(sale: Begun) {
   const { originalCartList, closeSalesForm, cancelSalesForm, toSalesForm } = useFormOpening({
     ...due,
     accounts,
-    calculation
+    calculation,
+    offers
   })
   const orderDiscount = useOrderDiscount({ ...due, calculation, originalCartList })
 
