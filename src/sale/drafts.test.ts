@@ -361,7 +361,11 @@ describe('an order that is taken back has the coupons and points that it was hel
     await sale.drafts.loadDraftOrder((await held())[0]!)
     await sale.member.isSaleKnown()
   }
-  beforeEach(() => sale.member.setClientDetail({ id: 101 }))
+  beforeEach(() => {
+    // It would be good for any goods.
+    backend.shop.coupons.find(({ couponCode }) => couponCode === 'YH1015')!.usedBy = 'LS1'
+    return sale.member.setClientDetail({ id: 101 })
+  })
 
   test('none, where a hand has dropped it', async () => {
     await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
@@ -391,6 +395,19 @@ describe('an order that is taken back has the coupons and points that it was hel
       expect(due()).toBe('99.65')
     }
   )
+
+  test('the first, where the missing piece was scanned while the order was on its way', async () => {
+    await sale.cartPrices.addSingleSkuToCart(goodsOf('S1025'))
+    await settle()
+    sale.header.update({ payment: [backend.shop.accounts[0]!] as never })
+    await sale.drafts.toggleDraftStatus()
+    openRegister()
+    backend.makeTrouble({ path: 'clientAllowUseCoupon', answersLate: 20 })
+    await sale.drafts.loadDraftOrder((await held())[0]!)
+    await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+    await settle()
+    expect(sale.settlement.coupons.selectedCoupon.value).toHaveLength(1)
+  })
 })
 
 test('quantities that come as texts are counted, not strung together', () => {

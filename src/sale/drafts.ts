@@ -216,7 +216,6 @@ export function useDrafts({
     const costsTheSame = money(detail.order?.trueTotalAmount).eq(money(cart.cartListAmount.value.totalTrueAmount))
     if (costsTheSame) settlement.coupons.selectedCoupon.value = couponsOf(detail)
     if (hasLostCoupons(detail)) showText('挂单时使用的优惠券已不能使用，请核对优惠券')
-    if (!header.orderDetail.value.chosenCoupons && isSettledWithoutCoupon(detail)) settlement.offers.noteDropped()
   }
 
   async function takeBack(detail: SaleOrderDetail, { clientId }: HeldOrderRow) {
@@ -239,6 +238,7 @@ export function useDrafts({
     takeCoupons(detail)
     header.update({ payment: [...paymentOf(detail), ...header.orderDetail.value.payment] })
     if (isReplaced) showText('单据内商品参加的活动已失效,已为您更新到新活动状态')
+    if (!held.chosenCoupons && isSettledWithoutCoupon(detail)) await settlement.offers.noteDropped()
   }
 
   return {

@@ -154,9 +154,9 @@ export function useOffers({
     },
     /**
      * A held order was settled without a coupon. If it could have had one, a hand has dropped it, which holds; otherwise
-     * its customer may just have gone to fetch what was missing.
+     * its customer may just have gone to fetch what was missing. Nothing may join the order before that is known.
      */
-    noteDropped() {
+    async noteDropped() {
       if (!customer.hasMember.value) return
       header.update({ chosenCoupons: [] })
       const { saleId } = identity
@@ -165,7 +165,7 @@ export function useOffers({
         await getAvailableCoupons()
         return coupons.wouldChoose(due())
       }
-      void lookups.track(
+      await lookups.track(
         wanted.ask(
           ask,
           (isDropped) => void (isDropped || saleId.value !== own || header.update({ chosenCoupons: undefined }))
