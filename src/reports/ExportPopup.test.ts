@@ -23,3 +23,19 @@ test('a download that never begins can be left, and says nothing of its end', as
   expect(showFail).not.toHaveBeenCalled()
   popup.unmount()
 })
+
+test('on a PC, a file that arrives once its page was left says nothing there', async () => {
+  const manager = getDownloadManager()
+  vi.spyOn(manager, 'getPlatform').mockReturnValue('pcWeb')
+  const start = vi.spyOn(manager, 'startDownload').mockResolvedValue({ ok: true, id: '8' })
+  const showSuccess = vi.spyOn(messages, 'showSuccess').mockImplementation(() => {})
+  const popup = mount(ExportPopup, { global: { components: { 'lh-popup': BasePopup } } })
+  await popup.vm.startDirectDownload('https://a.test/day.xlsx', 'day.xlsx')
+  const [, , arrive] = start.mock.lastCall!
+  const file = { id: '8', status: 'completed', url: 'https://a.test/day.xlsx' } as const
+  arrive!(file)
+  expect(showSuccess).toHaveBeenCalledTimes(1)
+  popup.unmount()
+  arrive!(file)
+  expect(showSuccess).toHaveBeenCalledTimes(1)
+})
