@@ -40,21 +40,16 @@ const usbPlugin = {
   }
 }
 
-/** The code that the camera waits for. */
-let seen: Done<string> | undefined
+/** What ends the camera's view: the code that it waits for, or nothing when it is left. */
+let seen: ((code?: string) => void) | undefined
 const LanheQrcodeScan = {
   dialogScan(done: Done<{ cancelled?: boolean; text?: string }>, failed: Failed) {
     if (moodOf('camera') === 'off') return failed(20)
-    const end = (result: { cancelled?: boolean; text?: string }) => {
-      seen = undefined
-      done(result)
-    }
-    const close = showDialog('相机', '在演示台（/sandbox/）点一个条码，就像把它放到镜头前。', '取消', () =>
-      end({ cancelled: true })
-    )
+    const close = showDialog('相机', '在演示台（/sandbox/）点一个条码，就像把它放到镜头前。', '取消', () => seen?.())
     seen = (text) => {
+      seen = undefined
       close()
-      end({ text })
+      done(text ? { text } : { cancelled: true })
     }
   }
 }
@@ -132,7 +127,8 @@ Object.assign(navigator, {
   app: { exitApp: () => nativeToast.show('应用已退出', 'long') }
 })
 
-onDesk('back', () => document.dispatchEvent(new Event('backbutton')))
+// The camera's view takes the key for itself.
+onDesk('back', () => (seen ? seen() : document.dispatchEvent(new Event('backbutton'))))
 onDesk('scan', (code) => {
   if (seen) return seen(code)
   // Without a scan gun the code comes from the scanner at the USB port.
