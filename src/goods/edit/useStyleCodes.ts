@@ -5,6 +5,7 @@ import { giveCode, type MadeCode, madeOf, RULE, ruleOf, type SequenceName, skuBa
 import type { StyleRecord } from './styleRecord'
 import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
 
+const NO_MORE = '生成条码失败，请稍后重试或检查条码配置'
 const EXCEEDED = {
   goods: '生成条码失败，请到条码管理配置新的厂商识别码！',
   sku: '自动生成单品条码失败，请到条码管理配置新的厂商识别码！'
@@ -84,7 +85,7 @@ export function useStyleCodes(style: Ref<StyleRecord>, isNew: () => boolean) {
     for (const { give } of drawn) give({ code: '' })
     const renewed = drawn.map(({ kind, made, give }) => {
       const exceeded = kind === 'goods' && made.isUnasked ? undefined : EXCEEDED[kind]
-      const fresh = sources[made.sequence!].draw(isInUse, '', exceeded)
+      const fresh = sources[made.sequence!].draw(isInUse, NO_MORE, exceeded)
       if (fresh) give({ ...fresh, isUnasked: made.isUnasked })
       return fresh
     })

@@ -3,6 +3,7 @@ import { AxiosError } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { computed } from 'vue'
 import { emit } from '@/core/base/events'
+import * as messages from '@/core/base/messages'
 import { confirmed, showAlert } from '@/core/base/messages'
 import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
@@ -283,6 +284,13 @@ test('codes that others have taken by the time of saving are drawn anew, all but
   replies.getRetailNextBarcode = next('2000000000022', 2)
   await form.submit()
   expect(sentCodes('goodsSkuInsert')).toEqual(['2000000000022', '2000000000039', 'mine', '2000000000046'])
+
+  // A sequence of other signs has no second code.
+  replies.getRetailNextBarcode = next('A1', 2)
+  const showText = vi.spyOn(messages, 'showText')
+  await form.submit()
+  expect(asked('goodsSkuInsert')).toHaveLength(2)
+  expect(showText).toHaveBeenCalledWith('生成条码失败，请稍后重试或检查条码配置')
 })
 
 test('codes that could not be given at the opening are there with the save', async () => {
