@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { confirmed, showAlert } from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { signedIn } from '../../sandbox/backend.ts'
+import { useMemberDetail } from './detail/useMemberDetail'
 import { loadMember } from './loadMember'
 import { useMemberForm } from './useMemberForm'
 
@@ -97,4 +98,17 @@ test('a new member whose answer was lost may exist: nothing is sent again unaske
   expect(members).toHaveLength(before + 1)
   expect(await form.saveClientInfo()).toMatchObject({ statusCode: 1 })
   expect(members).toHaveLength(before + 2)
+})
+
+test('what marketing knew of a member some time ago isn’t saved over what it knows now', async () => {
+  backend = signedIn()
+  const asked = vi.mocked(confirmed).mockResolvedValue(false)
+  const detail = useMemberDetail(backend.shop.members[0]!.id)
+  await detail.loadTarget()
+  expect(await detail.mayEdit()).toBe(true)
+  asked.mockClear()
+  backend.makeTrouble({ path: 'targetInfo', refusal: 'deleted', times: 2 })
+  await detail.loadTarget()
+  expect(await detail.mayEdit()).toBe(false)
+  expect(asked).toHaveBeenCalledOnce()
 })

@@ -20,14 +20,16 @@ export function useMemberDetail(clientId: Id) {
     failed.value = !member
   }
 
-  /** Saved along with the member. */
+  /** Saved along with the member: an old one would undo what was changed elsewhere. */
   const targetInfo = shallowRef<MemberTarget>()
   const target = neededAnswer('会员营销资料', '保存会员会清空原有的营销资料。')
-  const loadTarget = () =>
-    target.ask(
+  function loadTarget() {
+    targetInfo.value = undefined
+    return target.ask(
       () => getTargetInfo({ clientId }).then(accepted),
       ({ object }) => void (targetInfo.value = object ?? {})
     )
+  }
 
   return {
     clientDetail,
@@ -36,7 +38,7 @@ export function useMemberDetail(clientId: Id) {
     load,
     loadTarget,
     /** All that is saved along with the member is there, or may be lost. */
-    mayEdit: async () => Boolean(targetInfo.value) || target.mayGoOn(),
+    mayEdit: target.mayGoOn,
     isReady: computed(() => Boolean(clientDetail.value) && !failed.value)
   }
 }
