@@ -56,21 +56,12 @@ export interface Sent {
 const unstored = new Map<string, Sent>()
 let isFullTold = false
 
-/** A payment may be on its way while the till is updated: the version before called the id `record`. */
-const withRecordId = ({ record, ...note }: Sent & { record?: string }): Sent => ({
-  ...note,
-  recordId: note.recordId ?? record
-})
-
 export const sentNotes = {
   all: (): Sent[] => [
-    ...storedRecords<Sent>('sent:').flatMap(([id, note]) => (unstored.has(id) ? [] : withRecordId(note))),
+    ...storedRecords<Sent>('sent:').flatMap(([id, note]) => (unstored.has(id) ? [] : note)),
     ...unstored.values()
   ],
-  get(id: string): Sent | undefined {
-    const stored = unstored.get(id) ?? readStored<Sent>(`sent:${id}`)
-    return stored && withRecordId(stored)
-  },
+  get: (id: string): Sent | undefined => unstored.get(id) ?? readStored<Sent>(`sent:${id}`),
   /** A full storage is no reason not to take a payment. */
   put(note: Sent) {
     try {
