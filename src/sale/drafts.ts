@@ -119,8 +119,9 @@ export function useDrafts({
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
-    const { chosenCoupons } = header.orderDetail.value
-    const saleId = sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
+    const { chosenCoupons, ordersSn } = header.orderDetail.value
+    // An order that has its number is known by that: see saleIdOf.
+    const saleId = !ordersSn && sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
     heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, { chosenCoupons, saleId })
     const order = payment.present(settlement.payLines.payAmountList.value, { isHeld: true })
     const [sent] = await Promise.all([

@@ -452,3 +452,25 @@ test('a payment code without an answer is remembered while its order waits on th
   expect(said.join()).toMatch(/可能重复收到：.*收银￥129.00.*扫码收款￥129.00没有收到结果/)
   expect(titles()).toEqual(['顾客可能已经付款'])
 })
+
+test('a phone pays for its own customer’s order, not for another that holds the same goods', async () => {
+  const hold = async () => {
+    void sale.drafts.toggleDraftStatus()
+    await pass(3000)
+  }
+  await add('S1022')
+  await hold()
+  const { sn: ordersSn } = backend.shop.documents.at(-1)!
+  await add('S1022')
+  await pay(4)
+  trades.set(lastTrade(), 'wait')
+  sale.payment.phone.close()
+  await pass()
+  await hold()
+  void sale.drafts.loadDraftOrder({ ordersSn } as HeldOrderRow)
+  await pass(3000)
+  expect(pieces()).toEqual(['S1022'])
+  trades.set(lastTrade(), 'success')
+  await pass(10_000)
+  expect(pieces()).toEqual(['S1022'])
+})
