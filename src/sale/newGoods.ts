@@ -3,6 +3,7 @@ import type { GoodsVO } from '@/api/goods'
 import { confirmed } from '@/core/base/messages'
 import { hasSeveralSkus } from '@/widgets/sku/skuOptions'
 import type { Settled } from './bundles/settled'
+import { CLOSE_FORM_FIRST } from './panels'
 
 /** Goods that the shop has, but nobody has entered yet: they are made in a popup and go on into the cart. */
 export function useNewGoods({ panels, skuPopup, identity }: Settled) {
@@ -13,7 +14,7 @@ export function useNewGoods({ panels, skuPopup, identity }: Settled) {
   watch(identity.saleId, () => void (visible.value &&= false))
 
   function open(code = '') {
-    if (!panels.mayChange('请先取消收银，再添加商品')) return
+    if (!panels.mayChange(CLOSE_FORM_FIRST)) return
     barcode.value = code
     visible.value = true
   }

@@ -5,6 +5,9 @@ import { showText } from '@/core/base/messages'
 export const RIGHT_CONTENT_TYPE = { GOODS: 'goods', FORM: 'form', DRAFT: 'draft' } as const
 export type RightContentType = (typeof RIGHT_CONTENT_TYPE)[keyof typeof RIGHT_CONTENT_TYPE]
 
+/** What to do with goods that are scanned or tapped while the sale form is open. */
+export const CLOSE_FORM_FIRST = '请先取消收银，再添加商品'
+
 const { GOODS, FORM } = RIGHT_CONTENT_TYPE
 
 export function usePanels() {

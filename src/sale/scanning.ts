@@ -20,12 +20,9 @@ import { stockOfStyle } from '@/widgets/sku/knownStock'
 import { hasSeveralSkus, type SkuOption, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
 import type { Paid } from './bundles/paid'
 import type { ChosenSku } from './cartPrices'
-import { RIGHT_CONTENT_TYPE } from './panels'
+import { CLOSE_FORM_FIRST, RIGHT_CONTENT_TYPE } from './panels'
 import { type FailType, type Scan, useScanTracking } from './scanTracking'
 import type { SkuPopup } from './skuPopup'
-
-/** What to do with goods that are scanned over the sale form. */
-export const CLOSED = '请先取消收银，再添加商品'
 
 type ScannedPiece = Scan & ReturnType<SkuPopup['scanned']>
 
@@ -209,14 +206,14 @@ export function useScanning({
     const isPayment = companySetting('fastPayment') && isPaymentCode(code)
     // Customers renew their code while stock is being checked: the newest one pays.
     if (isPayment && payment.submitting.value) return void payment.quickPayment(code)
-    if (!panels.mayChange(CLOSED)) return
+    if (!panels.mayChange(CLOSE_FORM_FIRST)) return
     if (isPayment) void payWith(code)
     else lookUp(code)
   }
 
   /** Goods that are scanned over the sale form; late ones are named, as the cashier looks at something else by now. */
   const refuseInForm = (code: string, isLate = false) =>
-    void (isLate ? tellNotTaken([code], CLOSED) : panels.mayChange(CLOSED))
+    void (isLate ? tellNotTaken([code], CLOSE_FORM_FIRST) : panels.mayChange(CLOSE_FORM_FIRST))
 
   function lookUp(code: string) {
     const scan = { ...tracking.trackScanBarcode(code), ...skuPopup.scanned() }
@@ -239,7 +236,7 @@ export function useScanning({
   function retry(code: string) {
     for (let left = tracking.takeFailures(code); left > 0; left--) lookUp(code)
   }
-  const mayRetry = () => panels.mayChange(CLOSED)
+  const mayRetry = () => panels.mayChange(CLOSE_FORM_FIRST)
 
   return {
     ...tracking,

@@ -5,6 +5,7 @@ import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { UNIFORM } from '@/core/store/shades'
 import { hasSeveralSkus, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
 import type { Priced } from './bundles/priced'
+import { CLOSE_FORM_FIRST } from './panels'
 
 /** One style as the goods panel, a scan or the cart brings it. */
 export type ChosenStyle = Omit<CartLine, 'skuList'> &
@@ -40,7 +41,7 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
       cartPrices.activeSkuItem.value = sku
       return true
     }
-    if (!panels.mayChange('请先取消收银，再添加商品')) return false
+    if (!panels.mayChange(CLOSE_FORM_FIRST)) return false
     const before = goods.value
     if (visible.value && undecided === 'scan' && before && before.goodsSn !== picked.goodsSn) wait(before)
     undecided = sku ? undefined : 'hand'
@@ -109,7 +110,7 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
 
     /** Goods that were tapped: their only SKU goes into the cart; of several the cashier chooses in the popup. */
     async selectGoods(picked: ChosenStyle, show: (picked: ChosenStyle) => unknown = showGoodsDetail) {
-      if (!panels.mayChange('请先取消收银，再添加商品')) return
+      if (!panels.mayChange(CLOSE_FORM_FIRST)) return
       const [color] = usableColors(picked)
       const [size] = usableSizes(picked)
       if (!picked.isCodeLess && !color) return showFail('当前商品无可用颜色')

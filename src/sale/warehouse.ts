@@ -8,7 +8,6 @@ import { companyId } from '@/core/store/companySettings'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import { resolveSavedStorehouse } from '@/widgets/lists/storehouseSelection'
 import type { Served } from './bundles/served'
-import type { OrderDetail } from './header'
 
 const LAST_STOREHOUSE = 'wholesaleOrdersList.depot' as const
 type Saved = Partial<Pick<StorehouseOption, 'val' | 'text' | 'storeId'>>
@@ -35,7 +34,7 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
   function isOutOfUse() {
     const { storehouseListForOrder, storehouseListForOrderMulti } = appStore.state.storehouse
     const listed = [...storehouseListForOrder, ...storehouseListForOrderMulti]
-    const usable = listed.filter(({ status }) => Number(status) === 1)
+    const usable = listed.filter(({ status }) => status === 1)
     const chosen = header.storehouse.value
     return Boolean(chosen && listed.length && !resolveSavedStorehouse(usable, chosen).storehouse)
   }
@@ -86,8 +85,7 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
   /** Prices, promotions, coupons and accounts are those of the new shop. */
   async function moveTo(choose: () => unknown) {
     // Accounts that a held order has brought belong to its shop.
-    const change: Partial<OrderDetail> = header.orderDetail.value.ordersSn ? { payment: [] } : {}
-    header.update(change)
+    if (header.orderDetail.value.ordersSn) header.update({ payment: [] })
     header.chooseDepot(null)
     choose()
     await Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])

@@ -6,7 +6,7 @@ import { CashDrawerService } from '@/devices/printing/cashDrawer'
 import { tellNotTaken, useScanGun } from '@/devices/scanner/receivers'
 import { tellNotByPhone } from '@/payments/phonePayment'
 import type { Sale } from '@/sale/sale'
-import { CLOSED } from '@/sale/scanning'
+import { CLOSE_FORM_FIRST } from '@/sale/panels'
 import { type SaleFormKeys, useTableKeys } from '@/widgets/saleFormKeys'
 
 /** While the sale form is on top, a keyboard does what touches do, and a customer's payment code is as good as 收银. */
@@ -42,6 +42,6 @@ export function useFormKeys(
       else scanning.refuseInForm(code, isLate)
     },
     isOnTop,
-    { ...scanning.scanTerms, instead: CLOSED }
+    { ...scanning.scanTerms, instead: CLOSE_FORM_FIRST }
   )
 }
