@@ -1,18 +1,42 @@
-import { type Component, defineAsyncComponent, defineComponent } from 'vue'
+import { type Component, defineAsyncComponent, defineComponent, shallowRef, watch } from 'vue'
+import { reportError } from '@/core/base/log'
 import { useScanGun } from './receivers'
 
-const Loading = defineComponent({
-  inheritAttrs: false,
-  setup(_, { attrs }) {
-    const isWanted = () => ['visible', 'show'].every((name) => !(name in attrs) || Boolean(attrs[name]))
-    useScanGun(() => {}, isWanted, { waits: () => true })
-    return () => null
-  }
-})
+/** Ways in which pages hear that a popup of theirs is closed. */
+const CLOSED = ['onUpdate:visible', 'onUpdate:show', 'onClose', 'onHandleClose']
 
 /**
  * A popup that takes scanned codes, or keeps them from the page below, and whose file is loaded when it is first shown.
- * Who opens it and scans at once means the popup, however long that takes.
+ * Who opens it and scans at once means the popup, however long that takes. One that can't be had closes, and its next
+ * opening asks for it again.
  */
-export const lazyPopup = <T extends Component>(loader: () => Promise<{ default: T }>) =>
-  defineAsyncComponent({ loader, loadingComponent: Loading, delay: 0 })
+export function lazyPopup<T extends Component>(loader: () => Promise<{ default: T }>) {
+  /** Set once the file has failed to come. */
+  const again = shallowRef<() => void>()
+
+  const loadingComponent = defineComponent({
+    inheritAttrs: false,
+    setup(_, { attrs }) {
+      const isOpen = () => ['visible', 'show'].every((name) => !(name in attrs) || Boolean(attrs[name]))
+      const askAgain = () => {
+        again.value?.()
+        again.value = undefined
+      }
+      watch(isOpen, (open) => void (open && askAgain()), { immediate: true })
+      const close = () => CLOSED.forEach((name) => (attrs[name] as ((isOpen: boolean) => void) | undefined)?.(false))
+      watch(again, (hasFailed) => void (hasFailed && isOpen() && close()))
+      useScanGun(() => {}, isOpen, { waits: () => true })
+      return () => null
+    }
+  })
+
+  return defineAsyncComponent({
+    loader,
+    loadingComponent,
+    delay: 0,
+    onError(error, retry) {
+      reportError(error)
+      again.value = retry
+    }
+  })
+}

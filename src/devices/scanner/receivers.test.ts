@@ -113,6 +113,23 @@ test('a popup whose file is still loading has the codes as soon as it is there',
   release()
 })
 
+test('a popup whose file can’t be had closes and keeps no codes; the next opening asks for it again', async () => {
+  const list = vi.fn()
+  const release = registerScannerCallback(list)
+  const file = { __esModule: true, default: defineComponent({ props: { visible: Boolean }, template: '<i />' }) }
+  const load = vi.fn().mockRejectedValueOnce(new Error('no network')).mockResolvedValue(file)
+  const isOpen = ref(true)
+  const setup = () => ({ isOpen })
+  const page = mount({ components: { Popup: lazyPopup(load) }, setup, template: '<popup v-model:visible="isOpen" />' })
+  scan()
+  await vi.waitFor(() => expect(list).toHaveBeenCalledWith('A1', true))
+  expect(isOpen.value).toBe(false)
+  isOpen.value = true
+  await vi.waitFor(() => expect(page.find('i').exists()).toBe(true))
+  page.unmount()
+  release()
+})
+
 test('some screens answer at once, whatever lies over them, and some masks let scans through', async () => {
   const editor = vi.fn()
   const release = useScanGun(editor, undefined, { waits: (code) => (code === 'now' ? false : undefined) })
