@@ -128,3 +128,32 @@ test('goods that are edited before their pictures have come keep them, and get t
   await expect(page.getByRole('button', { name: '查看图片' }).filter({ visible: true, hasText: '主图' })).toBeVisible()
   await expect(page.locator('.goods-detail .pictures img')).toHaveCount(6)
 })
+
+test('a picture that fails when there is room for no other stops one save, and not the next', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '商品').click()
+  await page.getByText('纯棉圆领短袖').first().click()
+  await button(page, '编辑').click()
+  await page.getByText('添加图片').click()
+  const files = Array.from({ length: 6 }, (_, index) => ({
+    name: `${index}.png`,
+    mimeType: 'image/png',
+    buffer: Buffer.from('picture')
+  }))
+  const input = page.locator('.goods-images input[type=file]')
+  await input.setInputFiles(files.slice(1))
+  await expect(button(page, '确定 8 / 9')).toBeVisible()
+  let fail = () => {}
+  await page.route('**/store/', (route) => void (fail = () => void route.fulfill({ status: 500 })))
+  const uploading = page.waitForRequest('**/store/')
+  await input.setInputFiles(files.slice(0, 1))
+  await uploading
+  await page.locator('.goods-images [aria-pressed=false]').first().click()
+  await button(page, '确定 9 / 9').click()
+  await button(page, '保存').click()
+  fail()
+  await expect(page.getByText('有图片没有上传成功')).toBeVisible()
+  await button(page, '确定').click()
+  await button(page, '保存').click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+})
