@@ -109,6 +109,21 @@ test('prices, colours, categories and warehouses that were changed elsewhere are
   await expect(page.getByText('仓库“万象店仓”已停用或删除')).toBeVisible()
 })
 
+test('nothing lies over the line to tap where the network fails a list and its sums', async ({ page }) => {
+  await signIn(page)
+  // What comes after the sign-in has had its turn.
+  await page.waitForLoadState('networkidle')
+  await page.route('**/*.ac*', (route) => route.abort())
+  for (const [title, failure] of [
+    ['单据', '获取单据列表失败，点击重新加载'],
+    ['报表', /点击重新加载/]
+  ] as const) {
+    await menu(page, title).click()
+    await expect(page.getByText(failure).filter({ visible: true })).toBeVisible()
+    await expect(page.locator('.van-toast:visible')).toHaveCount(0, { timeout: 1000 })
+  }
+})
+
 test('each visit shows what the filter says', async ({ page }) => {
   await signIn(page)
   await menu(page, '单据').click()

@@ -3,6 +3,7 @@ import type { RowsPage, ServerReply } from '@/api/replies'
 import { tellMissing } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { accepted } from '@/core/base/reply'
+import { unsay } from '@/core/base/request'
 import { useOnShow } from '@/widgets/lists/openings'
 import { fromRows, type Page } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
@@ -61,7 +62,12 @@ export const rowsAndTotals =
       page === 1
         ? askTotals(query)
             .then((reply) => accepted(reply).object ?? ({} as Totals))
-            .catch((failure: unknown) => void tellMissing('合计', failure))
+            .catch((failure: unknown) => {
+              // Strokes in their place say so.
+              unsay(failure)
+              tellMissing('合计', failure)
+              return undefined
+            })
         : undefined
   })
 

@@ -3,6 +3,7 @@ import type { ReplyWith, ServerReply } from '@/api/replies'
 import { tellMissing } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { accepted } from '@/core/base/reply'
+import { unsay } from '@/core/base/request'
 import type { Page } from './usePagedList'
 import { useQueriedList } from './useQueriedList'
 
@@ -46,8 +47,10 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
       if (isNewest()) totals.value = found
     } catch (failure) {
       if (!isNewest()) return
-      tellMissing('合计', failure)
       if (!kind.keepsTotals) totals.value = undefined
+      // Strokes in their place say so, as the list does for its rows.
+      if (!totals.value) unsay(failure)
+      tellMissing('合计', failure)
     }
     if (isNewest()) gettingTotals.value = false
   }
