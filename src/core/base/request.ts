@@ -27,6 +27,8 @@ export interface RequestDescription {
   /** False for files that are not the backend's: neither cookies nor session headers go along. */
   withCredentials?: boolean
   responseType?: 'text' | 'json' | 'blob'
+  /** Hears of every part of a file that has come, and decides by it how long to wait. */
+  onProgress?: () => void
   /** For requests to which it is no news that the session has ended. */
   mayLackSession?: boolean
 }
@@ -126,6 +128,8 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
       },
       withCredentials,
       responseType: description.responseType,
+      onDownloadProgress: description.onProgress,
+      ...(description.onProgress && { timeout: 0 }),
       signal: withCredentials ? session.signal : undefined
     })
     // A proxy or gateway has answered instead: the backend may not even have got the request.

@@ -1,5 +1,6 @@
-import { LIMITS } from '@/core/base/limits'
+import { callInTime, LIMITS } from '@/core/base/limits'
 import { webAddress } from '@/core/base/links'
+import { showSpinner } from '@/core/base/messages'
 import { inContainer, isDesktopShell, isIpad, Platform } from '@/core/base/platform'
 import { httpRequest } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
@@ -19,7 +20,11 @@ const isBackends = (address: string) =>
 
 /** Under its own name; no browser asks for a tap here. */
 async function saveFile(url: string, fileName: string) {
-  const file = await httpRequest<Blob>({ url, responseType: 'blob', ignoreError: true, muteNetworkError: true })
+  const request = { url, responseType: 'blob', ignoreError: true, muteNetworkError: true } as const
+  const file = await callInTime<Blob>(
+    (done, failed, onProgress) => void httpRequest<Blob>({ ...request, onProgress }).then(done, failed),
+    LIMITS.transfer
+  )
   // A page or a reply in its place says why there is none.
   if (!file || /html|json/.test(file.type)) throw new Error()
   const link = document.createElement('a')
@@ -39,10 +44,14 @@ const browserDownloader = (): Downloader => ({
     const address = webAddress(url)
     if (!address) return failed(onError, DOWNLOAD_ERROR, '下载地址无效')
     if (isBackends(address)) {
+      // The browser shows nothing of it before it is here.
+      const closeSpinner = showSpinner('正在下载...')
       try {
         await saveFile(address, fileName)
       } catch {
         return failed(onError, DOWNLOAD_ERROR, '下载失败，请重试')
+      } finally {
+        closeSpinner()
       }
     } else {
       const opened = window.open(address, '_blank')
