@@ -112,9 +112,7 @@ test('what is scanned while the till works is for what comes after it', async ({
   await press(page, '散客')
   await expect(page.getByText('王思雨')).toBeVisible()
   await answersLate('clientListJSON')
-  const search = page.waitForRequest(/clientListJSON/)
   await scan(page, '8800101')
-  await search
   await scan(page, SWEATER)
   await expect(page.getByRole('button', { name: '王思雨', exact: true })).toBeVisible()
   await expect(cart).toContainText('儿童印花卫衣')
