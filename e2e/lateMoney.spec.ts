@@ -143,3 +143,28 @@ test('a discount that is saved late only counts in its dialog: what was agreed t
   await press(page, '完成收银')
   await expect.poll(() => documents.at(-1)).toMatchObject({ state: 2, due: 3950 })
 })
+
+test('a recharge that was paid in cash and then by phone as well is told, and the member shows both', async ({
+  page
+}) => {
+  await signIn(page)
+  await menu(page, '会员').click()
+  await page.getByText('刘洋').click()
+  await press(page, '充值')
+  await page.getByText('本次充值金额').click()
+  await page.keyboard.type('500', { delay: 80 })
+  await page.getByRole('button', { name: /^扫码支付/ }).click()
+  await press(page, '充值')
+  await expect(page.getByText('请扫码收款')).toBeVisible()
+  await scan(page, paymentCode(2))
+  await closePhone(page)
+  await page.getByRole('button', { name: /^现金/ }).click()
+  await press(page, '充值')
+  await press(page, '完成收银')
+  await press(page, '重新充值')
+  await expect(page.getByText('充值成功')).toBeVisible()
+  await expect(page.getByText(/同一笔款项重复收到.*退还￥500.00/)).toBeVisible()
+  await press(page, '确定')
+  await press(page, '返回')
+  await expect(page.getByText('￥1120.00')).toBeVisible()
+})

@@ -1,8 +1,10 @@
 import { pickBy } from 'es-toolkit'
+import { emit } from '@/core/base/events'
 import { showAlert } from '@/core/base/messages'
 import { kindOf, perhapsTwiceText, receiptOf, surplusText } from './sentKinds'
 import { type Receipt, type Sent, sentNotes } from './sentNotes'
 import { thisWindow } from '@/core/base/windows'
+import { noteBalancesChanged } from '@/widgets/members/refreshBalance'
 
 /* What becomes of single notes. sentList.ts has the whole life. */
 
@@ -43,7 +45,12 @@ export function finish(note: Sent, { isAsked = false, isFromDocument = false } =
   const first = held?.paidBy ?? paidRecords.get(note.recordId)
   // A document that is paid doesn't say by which of its payments.
   const isOpenWhich = first?.ordersSn === now.ordersSn && (isFromDocument || first?.isFromDocument)
-  if (first && !isOpenWhich) return showAlert(surplusText(now, first))
+  if (first && !isOpenWhich) {
+    // What its member has now is more than the first payment has shown.
+    noteBalancesChanged()
+    emit('balancesChanged')
+    return showAlert(surplusText(now, first))
+  }
   if (first && isFromDocument) return
   const receipt = { ...receiptOf(now), isFromDocument }
   paidRecords.set(note.recordId, receipt)
