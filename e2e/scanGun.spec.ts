@@ -118,6 +118,8 @@ test('what is scanned while the till works is for what comes after it', async ({
   await expect(cart).toContainText('儿童印花卫衣')
 
   await press(page, '结算')
+  // A sum that still changes is agreed to by nobody.
+  await expect(page.getByText('已选1张优惠券')).toBeVisible()
   await press(page, '收银')
   await answersLate('approvalConfirmWholesaleOrders')
   await press(page, '完成收银')
