@@ -1,6 +1,6 @@
 import { SILENT, type Extra } from '@/api/rows'
 import { getUserConfig, saveUserConfig } from '@/api/session'
-import { isSuccess, refused } from '@/core/base/reply'
+import { accepted, isSuccess } from '@/core/base/reply'
 import { fromJson } from '@/core/base/text'
 import { appStore } from './index'
 import { unsaved } from './unsavedSettings'
@@ -110,9 +110,8 @@ export function changeUserSetting<T>(
 ) {
   const changed = (stored: T | undefined) => ({ ...setting, configValue: JSON.stringify(change(stored)) })
   const onNewest = async () => {
-    const reply = await getUserConfig(setting.configKey, silence)
-    if (!isSuccess(reply)) throw refused(reply)
-    return changed(fromJson<T>(reply.object?.configValue))
+    const { object } = accepted(await getUserConfig(setting.configKey, silence))
+    return changed(fromJson<T>(object?.configValue))
   }
   return saveUserSetting(changed(userSetting<T>(setting.configKey)), onNewest, silence)
 }
