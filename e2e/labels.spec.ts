@@ -96,7 +96,7 @@ test('a template is taken into use, and then can’t be deleted; its copy can', 
   await button(page, '复制').click()
   await button(page, '保存').click()
   const copy = button(page, '鞋盒标签(1)')
-  await expect(copy).toBeVisible()
+  await expect(copy.locator('.paper')).toBeVisible()
 
   const remove = async () => {
     await button(page, '删除').click()
