@@ -123,3 +123,36 @@ test('goods that come back by their tags keep them in the draft, and sell nothin
   await expect(page.getByText('订单提交成功')).toBeVisible()
   await expect.poll(() => reports(page, sandbox)).toEqual([3])
 })
+
+test('a bag that was just sold isn’t sold to the next customer, unless its sale was undone, if only without an answer', async ({
+  page
+}) => {
+  const read = async () => {
+    await strip(page, '扫码').click()
+    await closeRecords(page)
+    await strip(page, '停止').click()
+  }
+  await desk(page, 'putBasket', { which: 'new', size: 4 })
+  await read()
+  await pieces(page, 3)
+  await press(page, '结算')
+  await press(page, '直接出售')
+  await page.locator('.pay').click()
+  await press(page, '完成收银')
+  await press(page, '返回收银')
+  await read()
+  await expect(page.getByText('3 枚标签的商品刚刚售出，没有加入单据')).toBeVisible()
+  await pieces(page, 0)
+
+  await menu(page, '单据').click()
+  await page.locator('.lh-table__row--tappable:visible').first().click()
+  await desk(page, 'trouble', { path: 'wholesaleOrderDestroy', lost: 'after' })
+  await press(page, '撤销')
+  await press(page, '确定')
+  await expect(page.getByText('单据可能已经撤销')).toBeVisible()
+  await press(page, '确定')
+  await press(page, '关闭')
+  await menu(page, '收银').click()
+  await read()
+  await pieces(page, 3)
+})

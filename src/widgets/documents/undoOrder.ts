@@ -140,11 +140,11 @@ export async function undoOrder(
       const { refundPlatformCoupon } = options
       const undo = destroy({ ordersSn }, refundPlatformCoupon ? { refundPlatformCoupon } : {})
       const { reply, words } = await outcomeOf(undo)
+      // What was paid by a balance is back there, or may be.
+      if (!reply || reply.statusCode === 1) noteBalancesChanged()
       if (reply?.statusCode === 1) {
         noteBack([ordersSn])
         showSuccess('单据撤销成功')
-        // What was paid by a balance is back there.
-        noteBalancesChanged()
         return true
       }
       message = buildRevokeFailMessage(reply ? reply.content : undoLostText(words), consumeRebatePrecursorSucceeded)
