@@ -19,7 +19,8 @@ const isSame = (one: StylePicture, other: StylePicture) => isSameId(keyOf(one), 
 export function usePictures(
   pictures: Ref<StylePicture[]>,
   goodsId: () => Id | undefined,
-  mainChanged: (picture: StylePicture) => void
+  /** Another one is to be the main picture of saved goods; whoever can't have it so takes that back. */
+  mainChanged: (picture: StylePicture, takeBack: () => void) => void
 ) {
   const noteArrival = useArrivalNotice()
   /** Pictures that are on their way to the goods. */
@@ -50,9 +51,13 @@ export function usePictures(
     return true
   }
 
-  function setMain(picture: StylePicture) {
+  function markMain(picture: StylePicture) {
     for (const one of pictures.value) one.type = isSame(one, picture) ? 1 : 0
-    if (goodsId() !== undefined) mainChanged(picture)
+  }
+  function setMain(picture: StylePicture) {
+    const before = pictures.value.find(({ type }) => type === 1)
+    markMain(picture)
+    if (goodsId() !== undefined) mainChanged(picture, () => before && markMain(before))
   }
   /** As long as there are pictures, one of them is the main one. */
   function keepMain() {
