@@ -80,6 +80,9 @@ test('prices, colours, categories and warehouses that were changed elsewhere are
   await menu(page, '收银').click()
   await page.getByRole('button', { name: '春熙店仓' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '万象店仓' }).click()
+  const panel = page.locator('.goods-panel')
+  await panel.getByRole('button', { name: '鞋靴', exact: true }).click()
+  await expect(panel.getByText('纯棉圆领短袖')).toBeHidden()
   await menu(page, '商品').click()
   await category.click()
   await page.getByText('鞋靴', { exact: true }).last().click()
@@ -107,6 +110,7 @@ test('prices, colours, categories and warehouses that were changed elsewhere are
   await press(page, '继续退出')
   await menu(page, '收银').click()
   await expect(page.getByText('仓库“万象店仓”已停用或删除')).toBeVisible()
+  await expect(panel.getByText('纯棉圆领短袖')).toBeVisible()
 })
 
 test('nothing lies over the line to tap where the network fails a list and its sums', async ({ page }) => {
