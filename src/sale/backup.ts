@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
-import { confirmed } from '@/core/base/messages'
+import { confirmed, showText } from '@/core/base/messages'
 import { currentUserId } from '@/core/store/userSettings'
 import { beforePageGoes } from '@/core/base/pageEnd'
 import { openWindows, thisWindow } from '@/core/base/windows'
@@ -155,7 +155,10 @@ export function useBackup({
         isOpen = await openWindows()
         // Two windows that open together ask about the same ones: it belongs to the first that is answered.
         const stored = left(isOpen).find((one) => one.saleId === saleId)
-        if (!stored) continue
+        if (!stored) {
+          if (isWanted) showText('这一单已收款，或已在其他窗口处理', 4000)
+          continue
+        }
         if (!isPutAway) {
           bringBack(stored)
           return { restored: true }

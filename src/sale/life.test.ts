@@ -14,7 +14,8 @@ vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>
 vi.mock('@/core/base/messages', async (original) => ({
   ...(await original<object>()),
   confirmed: vi.fn(),
-  asked: vi.fn()
+  asked: vi.fn(),
+  showText: vi.fn()
 }))
 vi.mock('@/core/base/log')
 
@@ -70,6 +71,23 @@ test('an unsold sale comes back after a reload, without what was put away, and o
   expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
   await open(true)
   expect(sale.cart.isEmpty.value).toBe(true)
+})
+
+test('an unsold sale that was paid for while the cashier was asked about it doesn’t come back, which is told', async () => {
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  vi.runAllTimers()
+  scope.stop()
+  renewWindow()
+  vi.mocked(messages.confirmed).mockImplementation(async () => {
+    localStorage.clear()
+    return true
+  })
+  scope = effectScope()
+  sale = scope.run(createSale)!
+  await sale.life.init()
+  expect(sale.cart.isEmpty.value).toBe(true)
+  expect(messages.showText).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('已收款'), 4000)
 })
 
 test('whoever gives up an order of another warehouse goes on in that of the till', async () => {
