@@ -7,7 +7,8 @@ const LEFT_OUT = {
   'a tablet’s first ticket finds a printer': 'it never asks again for a part of the app that failed to load once',
   'all reports, the documents of a day': 'it doesn’t tell of downloads',
   'the first start shows pictures': 'event streams count as requests: its network is never idle',
-  'an unsold sale outlives reloads': 'the same'
+  'an unsold sale outlives reloads': 'the same',
+  'nothing lies over the line to tap': 'the same'
 }
 
 export default defineConfig({
