@@ -153,6 +153,8 @@ test('a recharge that was paid in cash and then by phone as well is told, and th
   await press(page, '充值')
   await page.getByText('本次充值金额').click()
   await page.keyboard.type('500', { delay: 80 })
+  // What it brings is part of what is submitted.
+  await expect(page.getByText('600', { exact: true })).toBeVisible()
   await page.getByRole('button', { name: /^扫码支付/ }).click()
   await press(page, '充值')
   await expect(page.getByText('请扫码收款')).toBeVisible()
