@@ -150,6 +150,8 @@ export function useMember(sale: Priced) {
       if (!panels.mayChange()) return
       await choose(async (isNewest) => {
         const id = target?.id
+        // What is scanned while the record is on its way is for this member, too.
+        const wasEmpty = cart.isEmpty.value
         // The question that follows has to be tapped.
         const asked = id && memberRecord(id).finally(showMask('加载中...', 10_000, { letsScansThrough: true }))
         const found = asked ? await asked.catch(tellNoMember) : undefined
@@ -161,7 +163,7 @@ export function useMember(sale: Priced) {
         take(found)
         applyDefaultSaler()
         const message = '是否刷新已选商品的价格、折扣等信息？'
-        const reprice = cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
+        const reprice = wasEmpty || cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
         if (!isNewest()) return undefined
         if (reprice) cartPrices.forgetHandPrices()
         return { refreshed: refresh(reprice) }

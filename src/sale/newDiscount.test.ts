@@ -66,3 +66,12 @@ test('in the sale form the discount of the whole order stays on top', async () =
   sale.settlement.orderDiscount.setOrderDiscount(100)
   expect(due()).toBeCloseTo(before / 2, 1)
 })
+
+test('a piece that is scanned while its member loads costs what they pay, without a question', async () => {
+  const usual = prices()[0]
+  sale = effectScope().run(createSale)!
+  sale.header.update({ depot: { val: 1, text: '春熙店仓', storeId: 1 } })
+  await Promise.all([sale.member.setClientDetail({ id: 103 }), add('S1022')])
+  expect(isAsked).not.toHaveBeenCalled()
+  expect(prices()).toEqual([usual])
+})
