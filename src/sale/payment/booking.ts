@@ -84,7 +84,9 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
     logRefusal('submitSalesOrderApi', reply)
     markRefused(reply)
     if (!isGone(reply)) return showFail(reply.content || '收银失败')
-    if ((await handleDeletedDraftOrder('save')) === 'again') await book()
+    const choice = await handleDeletedDraftOrder('save')
+    // Meanwhile a phone may have paid for it: then the next customer's sale is at the till.
+    if (choice === 'again' && identity.isAtTill(payment.recordId)) await book()
   }
 
   /** The platform takes the vouchers first; what it refuses isn't sent. */
