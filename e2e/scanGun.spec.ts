@@ -140,3 +140,11 @@ test('what is scanned while the till works is for what comes after it', async ({
   await expect(cart).toContainText('儿童印花卫衣')
   await expect(cart).not.toContainText('纯棉圆领短袖')
 })
+
+test('what is scanned right after the tap on 收银 is in the cart, however slowly the till paints', async ({ page }) => {
+  await signIn(page)
+  await page.evaluate(() => void (window.requestAnimationFrame = () => 0))
+  await menu(page, '收银').click()
+  await scan(page, TEE)
+  await expect(page.locator('.cart-list')).toContainText('纯棉圆领短袖')
+})
