@@ -380,13 +380,19 @@ test('cash after a payment code without an answer: the phone may have paid as we
   expect(said.join()).toMatch(/可能重复收到：.*收银￥129.00.*扫码收款￥129.00没有收到结果.*查看手机.*退还￥129.00/)
 })
 
-test('a phone that pays after its minute, and after the cash, is told of as well', async () => {
+/** The customer hasn't confirmed within the minute, and the cashier closes the popup. */
+async function letPhoneWait() {
   await add('S1022')
   await pay(4)
   const first = lastTrade()
   trades.set(first, 'wait')
   await pass(70_000)
   sale.payment.phone.close()
+  return first
+}
+
+test('a phone that pays after its minute, and after the cash, is told of as well', async () => {
+  const first = await letPhoneWait()
   await payCash()
   expect(sold()).toHaveLength(1)
   await pass(20_000)
@@ -396,12 +402,7 @@ test('a phone that pays after its minute, and after the cash, is told of as well
 })
 
 test('a phone that pays after its minute, and after 清空, is told of beside the next sale', async () => {
-  await add('S1022')
-  await pay(4)
-  const first = lastTrade()
-  trades.set(first, 'wait')
-  await pass(70_000)
-  sale.payment.phone.close()
+  const first = await letPhoneWait()
   void sale.life.clearAllData()
   await pass()
   await add('T1001')
