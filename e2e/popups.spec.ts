@@ -33,3 +33,16 @@ test('popups obey the keyboard, and no scan presses their buttons', async ({ pag
   await page.keyboard.press('Escape')
   await expect(question).toBeHidden()
 })
+
+test('a press counts for what it fell on, though that slides away under it', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '商品').click()
+  await page.getByRole('button', { name: '添加商品' }).click()
+  await page.getByRole('button', { name: '设置商品颜色' }).click()
+  const white = page.getByRole('group', { name: '颜色', exact: true }).getByRole('button', { name: '白色' })
+  await white.hover()
+  await page.mouse.down()
+  await page.locator('.shade-picker').evaluate((sheet) => (sheet.style.cssText += 'transform: translateY(90px); transition: none'))
+  await page.mouse.up()
+  await expect(white).toHaveAttribute('aria-pressed', 'true')
+})

@@ -1,6 +1,7 @@
 import './app/polyfills'
 import './app/deviceFlags'
 import './app/mouseAsFinger'
+import './app/pressInMotion'
 import './styles/base.css'
 import type { MessageParams } from 'element-plus'
 import { Lazyload } from 'vant'

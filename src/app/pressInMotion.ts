@@ -1,0 +1,42 @@
+/*
+ * A press counts for what it fell on, even where that has moved away before it ended: a sheet is still sliding in, rows
+ * arrive above. Browsers give such a tap to whatever lies there by then, or to what both lie in.
+ */
+
+/** A finger never rests quite still, in px. What moved with it was dragged. */
+const STILL = 10
+let press: { on: Element; place: DOMRect; x: number; y: number } | undefined
+
+const hasMoved = ({ on, place }: { on: Element; place: DOMRect }) => {
+  const { x, y } = on.getBoundingClientRect()
+  return x !== place.x || y !== place.y
+}
+/** False behind something that has opened since. */
+function canBeReached(element: Element) {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+}
+
+window.addEventListener(
+  'pointerdown',
+  ({ target, clientX: x, clientY: y }) => {
+    press = target instanceof Element ? { on: target, place: target.getBoundingClientRect(), x, y } : undefined
+  },
+  true
+)
+window.addEventListener(
+  'click',
+  (event) => {
+    const begun = press
+    if (!event.isTrusted || !event.detail || !begun) return
+    press = undefined
+    const { clientX, clientY, detail, view } = event
+    if (begun.on.contains(event.target as Node) || Math.hypot(clientX - begun.x, clientY - begun.y) > STILL) return
+    if (!hasMoved(begun) || !canBeReached(begun.on)) return
+    event.stopImmediatePropagation()
+    event.preventDefault()
+    const meant = { bubbles: true, cancelable: true, composed: true, clientX, clientY, detail, view }
+    begun.on.dispatchEvent(new MouseEvent('click', meant))
+  },
+  true
+)
