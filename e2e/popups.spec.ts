@@ -42,7 +42,9 @@ test('a press counts for what it fell on, though that slides away under it', asy
   const white = page.getByRole('group', { name: '颜色', exact: true }).getByRole('button', { name: '白色' })
   await white.hover()
   await page.mouse.down()
-  await page.locator('.shade-picker').evaluate((sheet) => (sheet.style.cssText += 'transform: translateY(90px); transition: none'))
+  await page
+    .locator('.shade-picker')
+    .evaluate((sheet) => (sheet.style.cssText += 'transform: translateY(90px); transition: none'))
   await page.mouse.up()
   await expect(white).toHaveAttribute('aria-pressed', 'true')
 })
