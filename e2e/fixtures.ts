@@ -1,11 +1,40 @@
-import { test as base, type Page } from '@playwright/test'
+import { test as base, type Browser, type Page } from '@playwright/test'
 import { startSandbox } from '../sandbox/server.ts'
 import { passwordDigest } from '../src/core/base/digest.ts'
 
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 
-/** Each test worker has a server of its own on a free port; each test a browser profile, and with it a shop, of its own. */
-export const test = base.extend<object, { sandbox: Sandbox }>({
+/** A browser profile with a window of its own, which keeps the process alive that the tests' windows share with it. */
+async function openProfile(browser: Browser) {
+  const context = await browser.newContext()
+  const first = await context.newPage()
+  await first.goto('/sandbox/device.js')
+  const profile = { context, first, storage: await context.newCDPSession(first), hasCrashed: false }
+  first.on('crash', () => void (profile.hasCrashed = true))
+  // Nobody learns anything from popups that take their time to open, a thousand times.
+  const hurry = async (page: Page) => {
+    const motion = await context.newCDPSession(page)
+    await motion.send('Animation.enable')
+    await motion.send('Animation.setPlaybackRate', { playbackRate: 10 })
+  }
+  // Windows that only download a file are gone by then.
+  context.on('page', (page) => void hurry(page).catch(() => {}))
+  return profile
+}
+type Profile = Awaited<ReturnType<typeof openProfile>>
+
+async function empty({ context, first, storage }: Profile, origin: string) {
+  await Promise.all(context.pages().map((page) => page === first || page.close()))
+  await context.clearCookies()
+  await storage.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })
+}
+
+/**
+ * Each test worker has a server of its own on a free port. Each test has an empty browser profile, and with it a shop, of
+ * its own. A new process for each would take a quarter of all the time: the profile is emptied and used again, so that a
+ * test adds its scripts to pages, never to the context.
+ */
+export const test = base.extend<object, { sandbox: Sandbox; kept: { profile?: Profile } }>({
   sandbox: [
     // oxlint-disable-next-line no-empty-pattern -- the runner reads from it that nothing else is needed
     async ({}, use) => {
@@ -15,17 +44,20 @@ export const test = base.extend<object, { sandbox: Sandbox }>({
     },
     { scope: 'worker' }
   ],
+  // oxlint-disable-next-line no-empty-pattern -- as above
+  kept: [async ({}, use) => use({}), { scope: 'worker' }],
   baseURL: ({ sandbox }, use) => use(sandbox.url),
-  // Nobody learns anything from popups that take their time to open, a thousand times.
-  context: async ({ context }, use) => {
-    const hurry = async (page: Page) => {
-      const motion = await context.newCDPSession(page)
-      await motion.send('Animation.enable')
-      await motion.send('Animation.setPlaybackRate', { playbackRate: 10 })
-    }
-    // Windows that only download a file are gone by then.
-    context.on('page', (page) => void hurry(page).catch(() => {}))
-    await use(context)
+  context: async ({ browser, sandbox, kept, hasTouch }, use) => {
+    const profile = (!hasTouch && kept.profile) || (await openProfile(browser))
+    await use(profile.context)
+    if (hasTouch || profile.hasCrashed) await profile.context.close()
+    else await empty(profile, sandbox.url)
+    if (!hasTouch) kept.profile = profile.hasCrashed ? undefined : profile
+  },
+  page: async ({ context }, use) => {
+    const opened = context.waitForEvent('page')
+    await context.pages()[0]!.evaluate(() => void window.open('about:blank'))
+    await use(await opened)
   }
 })
 export { expect } from '@playwright/test'
@@ -45,6 +77,10 @@ export const skipPictures = (page: Page) =>
 /** On a busy machine scans are slow enough for their table to open over the register. */
 export const hideScanTable = ({ page }: { page: Page }) =>
   page.addInitScript(() => localStorage.setItem('cancleShowScanTable', 'true'))
+
+/** Old web views have none. */
+export const takeLocks = (page: Page) =>
+  page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'locks', { value: undefined }))
 
 /** Opens the app on the login page. */
 export async function open(page: Page, device = 'pc') {

@@ -11,7 +11,8 @@ import {
   scan as scanIntoWindow,
   shopOf,
   signIn,
-  test
+  test,
+  takeLocks
 } from './fixtures'
 
 /* Money that comes when the till has moved on. */
@@ -96,13 +97,13 @@ test("a late answer to a payment changes nothing of the next customer's sale", a
 
 for (const engine of ['with locks', 'without'])
   test(`each of two windows keeps its own sale, over reloads too (${engine})`, async ({ page, context }) => {
-    if (engine === 'without')
-      await context.addInitScript(() => Object.defineProperty(Navigator.prototype, 'locks', { value: undefined }))
+    if (engine === 'without') await takeLocks(page)
     await signIn(page)
     await openRegister(page)
     await scanIntoWindow(page, TEE)
     await expect(count(page)).toContainText('合计 1')
     const other = await context.newPage()
+    if (engine === 'without') await takeLocks(other)
     await other.goto('/?device=pc')
     await openRegister(other)
     await expect(other.getByText('存在未出售的单据')).toBeHidden()

@@ -1,6 +1,8 @@
 import { expect, menu, open, PASSWORD, test } from './fixtures'
 
 test('a new company registers, its owner is signed in, and comes back', async ({ page }) => {
+  // Whoever goes back from the home page leaves the till.
+  await page.goto('about:blank')
   await open(page)
   const account = page.getByPlaceholder('账号/手机号')
   const phone = page.getByPlaceholder('注册手机号')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { grow } from '../sandbox/shop/growth.ts'
 import type { Shop } from '../sandbox/shop/types.ts'
-import { expect, menu, OWNER, scan, shopOf, signIn, test } from './fixtures'
+import { expect, menu, OWNER, scan, shopOf, signIn, takeLocks, test } from './fixtures'
 
 /** All that every warehouse has. */
 const stockOf = ({ stock }: Shop) =>
@@ -206,8 +206,7 @@ for (const engine of ['with locks', 'without'])
     context,
     sandbox
   }) => {
-    if (engine === 'without')
-      await context.addInitScript(() => Object.defineProperty(Navigator.prototype, 'locks', { value: undefined }))
+    if (engine === 'without') await takeLocks(page)
     await signIn(page)
     const shop = await shopOf(page, sandbox)
     const [first, second, third] = codesOf(shop) as [string, string, string]
@@ -235,6 +234,7 @@ for (const engine of ['with locks', 'without'])
     await scan(page, first)
     await expect(counted(page)).toHaveText('2')
     const other = await context.newPage()
+    if (engine === 'without') await takeLocks(other)
     await other.goto('/?device=pc')
     await openList(other, '库存盘点')
     await expect(dot(other)).toBeHidden()
