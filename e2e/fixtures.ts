@@ -24,8 +24,14 @@ async function openProfile(browser: Browser) {
 type Profile = Awaited<ReturnType<typeof openProfile>>
 
 async function empty({ context, first, storage }: Profile, origin: string) {
-  await Promise.all(context.pages().map((page) => page === first || page.close()))
+  // What a page keeps as it goes is there before the rest is closed and cleared.
+  const leave = async (page: Page) => {
+    await page.goto('about:blank').catch(() => {})
+    await page.close()
+  }
+  await Promise.all(context.pages().map((page) => page === first || leave(page)))
   await context.clearCookies()
+  await first.evaluate(() => localStorage.clear())
   await storage.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })
 }
 
