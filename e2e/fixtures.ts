@@ -132,8 +132,10 @@ export async function shopOf(page: Page, { shops }: Pick<Sandbox, 'shops'>) {
 export const menu = (page: Page, title: string) =>
   page.getByRole('navigation').getByRole('button', { name: title, exact: true })
 
-/** Presses the button of this name; of several, the one that lies on top. */
-export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+/** The button of this name; of several, the one that lies on top. A popup that is on its way out has none. */
+export const topButton = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).and(page.locator(':not([class*="-leave-active"] *)')).last()
+export const press = (page: Page, name: string) => topButton(page, name).click()
 
 /**
  * A PC's scan gun types into whatever has the focus: with real keys, 8 ms apart on any machine, however busy this one is.
