@@ -187,7 +187,7 @@ function regulars(shop: Shop, skus: Sku[], opening: number) {
 }
 
 /** A shop with a month behind it: bought, moved, sold and taken back through the books. */
-export function openShop(): Shop {
+function liveThroughMonth(): Shop {
   const shop = newShop()
   const luck = sameLuck(7)
   const firstGoods = shop.goods.slice(0, FIRST_GOODS)
@@ -233,4 +233,12 @@ export function openShop(): Shop {
   hold(shop, customer(shop, luck, skus, Date.now() - 600_000, named))
   sellOut(shop)
   return shop
+}
+
+let model: { opened: string; shop: Shop } | undefined
+/** Shops that open in the same minute have the same past: a copy is there in a third of the time. */
+export function openShop(): Shop {
+  const opened = new Date().toString().replace(/:\d\d /, ' ')
+  if (model?.opened !== opened) model = { opened, shop: liveThroughMonth() }
+  return structuredClone(model.shop)
 }
