@@ -35,6 +35,7 @@ test('on a slow till a scan is a piece in the cart, whatever amount is being typ
   await expect(amount).not.toHaveClass(/-active/)
   // Two fingers are as quick as a gun.
   await scan(page, '12', 15)
+  await delay(BY_HAND)
   await scan(page, '.5', BY_HAND)
   await expect(amount).toContainText('12.5')
   await press(page, '取消')
