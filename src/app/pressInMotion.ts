@@ -3,8 +3,8 @@
  * arrive above. Browsers give such a tap to whatever lies there by then, or to what both lie in.
  */
 
-/** A finger never rests quite still, in px. What moved with it was dragged. */
-const STILL = 10
+import { isDragged } from './dragged'
+
 let press: { on: Element; place: DOMRect; x: number; y: number } | undefined
 
 const hasMoved = ({ on, place }: { on: Element; place: DOMRect }) => {
@@ -31,7 +31,7 @@ window.addEventListener(
     if (!event.isTrusted || !event.detail || !begun) return
     press = undefined
     const { clientX, clientY, detail, view } = event
-    if (begun.on.contains(event.target as Node) || Math.hypot(clientX - begun.x, clientY - begun.y) > STILL) return
+    if (begun.on.contains(event.target as Node) || isDragged(begun, event)) return
     if (!hasMoved(begun) || !canBeReached(begun.on)) return
     event.stopImmediatePropagation()
     event.preventDefault()
