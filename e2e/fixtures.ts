@@ -31,6 +31,7 @@ async function empty({ context, first, storage }: Profile, origin: string) {
   }
   await Promise.all(context.pages().map((page) => page === first || leave(page)))
   await context.clearCookies()
+  // The process has a copy, which the profile's own clearing reaches later.
   await first.evaluate(() => localStorage.clear())
   await storage.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })
 }
@@ -56,10 +57,11 @@ export const test = base.extend<object, { sandbox: Sandbox; kept: { profile?: Pr
   context: async ({ browser, sandbox, kept, hasTouch }, use) => {
     const profile = (!hasTouch && kept.profile) || (await openProfile(browser))
     await use(profile.context)
-    if (hasTouch || profile.hasCrashed) await profile.context.close()
-    else await empty(profile, sandbox.url)
-    if (!hasTouch) kept.profile = profile.hasCrashed ? undefined : profile
+    if (hasTouch) return profile.context.close()
+    kept.profile = profile.hasCrashed ? undefined : profile
+    await (profile.hasCrashed ? profile.context.close() : empty(profile, sandbox.url))
   },
+  // Opened by the profile's own window, it shares the process; what a test opens itself has one of its own.
   page: async ({ context }, use) => {
     const opened = context.waitForEvent('page')
     await context.pages()[0]!.evaluate(() => void window.open('about:blank'))
@@ -84,7 +86,7 @@ export const skipPictures = (page: Page) =>
 export const hideScanTable = ({ page }: { page: Page }) =>
   page.addInitScript(() => localStorage.setItem('cancleShowScanTable', 'true'))
 
-/** Old web views have none. */
+/** Leaves a window without the locks by which windows know of each other, as old web views are. */
 export const takeLocks = (page: Page) =>
   page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'locks', { value: undefined }))
 

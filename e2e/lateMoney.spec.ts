@@ -11,8 +11,8 @@ import {
   scan as scanIntoWindow,
   shopOf,
   signIn,
-  test,
-  takeLocks
+  takeLocks,
+  test
 } from './fixtures'
 
 /* Money that comes when the till has moved on. */
