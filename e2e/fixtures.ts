@@ -134,9 +134,8 @@ export async function shopOf(page: Page, { shops }: Pick<Sandbox, 'shops'>) {
 export const menu = (page: Page, title: string) =>
   page.getByRole('navigation').getByRole('button', { name: title, exact: true })
 
-/** The button of this name; of several, the one that lies on top. A popup that is on its way out has none. */
-export const topButton = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).and(page.locator(':not([class*="-leave-active"] *)')).last()
+/** The button of this name; of several, the one that lies on top. */
+export const topButton = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last()
 export const press = (page: Page, name: string) => topButton(page, name).click()
 
 /**

@@ -5,7 +5,7 @@
 
 import { isDragged } from './dragged'
 
-let press: { on: Element; place: DOMRect; x: number; y: number } | undefined
+let press: { on: Element; place: DOMRect; x: number; y: number; isUnseen: boolean } | undefined
 
 const hasMoved = ({ on, place }: { on: Element; place: DOMRect }) => {
   const { x, y } = on.getBoundingClientRect()
@@ -20,7 +20,10 @@ function canBeReached(element: Element) {
 window.addEventListener(
   'pointerdown',
   ({ target, clientX: x, clientY: y }) => {
-    press = target instanceof Element ? { on: target, place: target.getBoundingClientRect(), x, y } : undefined
+    press = undefined
+    if (!(target instanceof Element)) return
+    const isUnseen = target.matches('.van-overlay[class*=-enter-active]')
+    press = { on: target, place: target.getBoundingClientRect(), x, y, isUnseen }
   },
   true
 )
@@ -30,6 +33,12 @@ window.addEventListener(
     const begun = press
     if (!event.isTrusted || !event.detail || !begun) return
     press = undefined
+    // A cover that was just coming up: nobody closes what they haven't seen.
+    if (begun.isUnseen) {
+      event.stopImmediatePropagation()
+      event.preventDefault()
+      return
+    }
     const { clientX, clientY, detail, view } = event
     if (begun.on.contains(event.target as Node) || isDragged(begun, event)) return
     if (!hasMoved(begun) || !canBeReached(begun.on)) return

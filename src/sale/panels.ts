@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showText } from '@/core/base/messages'
+import { dropSecondTap } from '@/core/base/secondTap'
 
 /** What stands beside the cart. */
 export const RIGHT_CONTENT_TYPE = { GOODS: 'goods', FORM: 'form', DRAFT: 'draft' } as const
@@ -48,8 +49,10 @@ export function usePanels() {
     takeTypedEarly: () => typedEarly.splice(0),
     isFormShown: computed(() => mainContentType.value === FORM),
     /** Asking for the panel on show goes back to the goods. */
-    switchMainContent: (type: RightContentType) =>
-      void (mainContentType.value = mainContentType.value === type ? GOODS : type),
+    switchMainContent(type: RightContentType) {
+      dropSecondTap()
+      mainContentType.value = mainContentType.value === type ? GOODS : type
+    },
     busyWith,
     /** The sale is being booked or held: what is scanned meanwhile is the next customer's. */
     isEnding: () => locks.value.some(({ endsSale }) => endsSale),

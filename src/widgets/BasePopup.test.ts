@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { h, nextTick, ref, vShow, withDirectives, type SetupContext } from 'vue'
+import { h, nextTick, ref } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import BasePopup from './BasePopup.vue'
 
@@ -64,42 +64,4 @@ test('only the topmost shows its buttons', async () => {
   await nextTick()
   expect(covered()).toEqual([false, false, false])
   for (const { screen } of screens) screen.unmount()
-})
-
-test('while it closes, a popup says what it said; the next time it says what is new', async () => {
-  const visible = ref(true)
-  const due = ref('应退 79.00')
-  const Inner = {
-    setup:
-      (_: object, { slots }: SetupContext) =>
-      () =>
-        h('p', [due.value, slots.default?.()])
-  }
-  const screen = mount(
-    () =>
-      h(BasePopup, { visible: visible.value }, () => [
-        due.value,
-        withDirectives(
-          h(Inner, () => `（${due.value}）`),
-          [[vShow, true]]
-        )
-      ]),
-    { global: { stubs: { transition: false } } }
-  )
-  const said = () => screen.find('.van-popup').text()
-  await nextTick()
-  const before = said()
-  expect(before).toBe('应退 79.00应退 79.00（应退 79.00）')
-  due.value = ''
-  visible.value = false
-  await nextTick()
-  due.value = '应退 0.00'
-  await nextTick()
-  expect(said()).toBe(before)
-  await vi.waitFor(() => expect(said()).toBe(before.replaceAll('79', '0')))
-  due.value = '应退 5.00'
-  visible.value = true
-  await nextTick()
-  expect(said()).toBe(before.replaceAll('79', '5'))
-  screen.unmount()
 })

@@ -5,7 +5,7 @@ import { callInTime, LIMITS } from './limits'
 import { DialogBackStack } from './dialogStack'
 import { holdFocus, releaseFocus } from './maskedFocus'
 import { inContainer, Platform } from './platform'
-import { dropSecondTap } from './secondTap'
+import { afterDoubleTap, dropSecondTap } from './secondTap'
 import { keepMiddleFree, sayInPassing, sayUntilClosed } from './toasts'
 
 interface NativeDialogs {
@@ -168,7 +168,7 @@ export function showAlert(message?: string, callback?: () => void, title?: strin
   const native = inContainer() && (window.navigator as { notification?: NativeDialogs }).notification
   if (native) {
     if (Platform.isAndroid() && !message) [message, title] = [title, '提示']
-    native.alert(message, callback, title ?? '提示', label)
+    afterDoubleTap(() => native.alert(message, callback, title ?? '提示', label))
   } else {
     const options = { title: title ?? '', message, confirmButtonText: label }
     void asked({ ...options, showCancelButton: false, closeOnPopstate: false }).then(() => callback?.())

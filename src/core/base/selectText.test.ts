@@ -39,6 +39,8 @@ test('a key that is quicker than the selection replaces all the same; what was t
   field.dispatchEvent(new KeyboardEvent('keydown', { key: '8', bubbles: true }))
   expect(selected()).toBe('100')
   field.value = '8'
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }))
+  vi.runAllTimers()
   tap()
   vi.runAllTimers()
   expect(selected()).toBe('')

@@ -3,6 +3,7 @@ import { on } from '@/core/base/events'
 import { areScansMasked, isAsking, isMasked, showText } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig, type KeyHandler } from '@/core/base/serverConfig'
+import { forgetTyped } from '@/core/base/selectText'
 import { isPaymentCode } from '@/core/base/text'
 import { appStore } from '@/core/store'
 import { playSound } from '../sound'
@@ -102,6 +103,7 @@ const refuseHere = (code: string) =>
   tellNotTaken([code], appStore.state.user.userLoginInfo ? '请打开收银台再扫码' : '请先登录')
 
 function take(scanned: string) {
+  forgetTyped()
   const code = scanned.trim()
   const over = scanners.inCharge()
   if (!early.value.length && !hasToWait(code)) return (over?.handler ?? refuseHere)(code)

@@ -75,13 +75,15 @@ export function usePayment(needs: Settled) {
 
   /** The money is there, or will come by phone. */
   async function confirmSubmit() {
-    if (!confirmPopupVisible.value) return
-    confirmPopupVisible.value = false
-    if (!panels.isFormShown.value || cart.isEmpty.value) return
+    if (!confirmPopupVisible.value || submitting.value) return
+    const close = () => void (confirmPopupVisible.value = false)
+    if (!panels.isFormShown.value || cart.isEmpty.value) return close()
     await alone(async () => {
-      if (!areAmountsRight() || !(await payments.mayPay()) || !isSumAgreed()) return
+      if (!areAmountsRight() || !(await payments.mayPay()) || !isSumAgreed()) return close()
       const online = phoneLine(payLines())
-      if (!online || money(online.amount).isZero()) return book()
+      // Until the sale is booked it stays: the page would flash between it and what comes next.
+      if (!online || money(online.amount).isZero()) return book().finally(close)
+      close()
       scanPayLines.value = [online, ...payLines().filter((line) => line !== online)]
       phone.open()
     })
