@@ -4,6 +4,7 @@ import type { Router } from 'vue-router'
 import { LIMITS } from '@/core/base/limits'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { on } from '@/core/base/events'
+import { putBack } from '@/core/base/onDisk'
 import { whileBusy } from '@/core/base/messages'
 import { goBack } from '@/core/base/navigation'
 import { inContainer, isIpad } from '@/core/base/platform'
@@ -45,6 +46,7 @@ export async function bootLoginReady(router: Router) {
   on('loginSet', async () => {
     if (ServerConfig.rfidDeviceEnabled) await (await import('@/devices/rfid/reportQueue')).drainRfidReportQueue()
   })
+  await putBack().catch((error: unknown) => console.warn('putBack', error))
   await waitStoreDiskHydration()
   const hadLogin = Boolean(appStore.state.user.userLoginInfo)
 

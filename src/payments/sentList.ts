@@ -1,3 +1,4 @@
+import { isOnDisk } from '@/core/base/onDisk'
 import { delay, partition } from 'es-toolkit'
 import type { ServerReply } from '@/api/replies'
 import { outcomeOf } from '@/core/base/answer'
@@ -127,6 +128,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     read: Read<Note, Reply>
   ): Promise<Sending<Note, Reply>> {
     const begun = begin(given)
+    await isOnDisk()
     const { reply, words } = await outcomeOf(request())
     const { end, known = {} } = reply ? read(reply, begun) : { end: undefined }
     const note = know(begun, known)

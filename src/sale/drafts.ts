@@ -124,14 +124,12 @@ export function useDrafts({
     const saleId = !ordersSn && sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
     heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, { chosenCoupons, saleId })
     const order = payment.present(settlement.payLines.payAmountList.value, { isHeld: true })
-    const [sent] = await Promise.all([
-      sentSales.send(
-        order,
-        () => saveWholesaleOrdersDraft(heldOrderFields(parts)),
-        ({ statusCode }) => ({ end: statusCode === 1 ? 'done' : 'refused' })
-      ),
-      new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP))
-    ])
+    const doubleTap = new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP))
+    const sent = await sentSales.send(
+      order,
+      () => saveWholesaleOrdersDraft(heldOrderFields(parts)),
+      ({ statusCode }) => ({ end: statusCode === 1 ? 'done' : 'refused' })
+    )
     if (sent.end === 'unknown') return
     if (sent.end === 'refused') {
       // Deleted or changed elsewhere: the next try is a new document.
@@ -145,7 +143,9 @@ export function useDrafts({
       withoutSold(attempt.cartList, cartList).length || withoutSold(cartList, attempt.cartList).length
     for (const sent of sentSales.of(attempt.recordId))
       if (isOther(sent)) sentSales.know(sent, { heldAmount: attempt.amount })
+    // The order's note and its cart end together.
     payment.clearBooked(attempt)
+    await doubleTap
   }
 
   async function toggleDraftStatus() {

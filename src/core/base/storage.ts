@@ -1,4 +1,5 @@
 import { KeychainService } from './keychain'
+import { copyToDisk } from './onDisk'
 import { LAYER_KEYS, type RecordKey, type StoredKey } from './storedKeys'
 import { fromJson } from './text'
 
@@ -128,8 +129,10 @@ export const readStored = <T>(key: StoredKey | ReplyKey) => fromJson<T>(localSto
 
 /** Keeps a value in local storage; undefined removes it. A full storage throws. */
 export function writeStored(key: StoredKey, value: unknown) {
-  if (value === undefined) localStorage.removeItem(key)
-  else writeText(key, JSON.stringify(value))
+  const text = value === undefined ? undefined : JSON.stringify(value)
+  if (text === undefined) localStorage.removeItem(key)
+  else writeText(key, text)
+  copyToDisk(key, text)
 }
 
 /** Records that have a key of their own each, by what their keys end in; one that can't be read counts as absent. */

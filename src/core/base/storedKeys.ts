@@ -90,6 +90,8 @@ const OTHER_KEYS = table({
   lhRetailSn: 'device',
   /** Pieces with tags that were sold here just now. */
   soldTags: 'device',
+  /** When what is also in the database was written last. */
+  diskStamp: 'device',
   /** A window asks which others are open: see windows.ts. */
   windowCall: 'device',
   deviceModel: 'login',

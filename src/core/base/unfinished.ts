@@ -40,7 +40,7 @@ export function unfinished<IdField extends string, Work extends { [Field in IdFi
     } catch (error) {
       // What has ended must not come back.
       failed('remove', error)
-      localStorage.removeItem(key)
+      writeStored(key, undefined)
     }
     writeStored(besideKey(id), undefined)
   }

@@ -1,7 +1,7 @@
 import { latest } from '@/core/base/latest'
 import { readStored } from '@/core/base/storage'
 import type { StoredKey } from '@/core/base/storedKeys'
-import { failureOf, idbDeleteKey, idbGetText, idbPutText, storagePersistAliLog } from './database'
+import { failureOf, idbDeleteKey, idbGetText, idbPutText, storagePersistAliLog } from '@/core/base/database'
 
 const isQuotaError = (failure: unknown) => {
   const { errorName, errorMessage } = failureOf(failure)

@@ -38,7 +38,7 @@ async function open() {
 }
 let opened: Promise<IDBDatabase | undefined> | undefined
 /** Opened on first use; where that fails, the app does without. */
-const openPersistDb = () => (opened ??= open())
+export const openPersistDb = () => (opened ??= open())
 
 /** Resolves when the step is on disk, in the order in which steps were begun. */
 async function transact<T>(mode: IDBTransactionMode, step: (kv: IDBObjectStore) => IDBRequest<T>) {
