@@ -1,5 +1,5 @@
 import { mount } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { h, nextTick, ref } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import BasePopup from './BasePopup.vue'
