@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
@@ -18,6 +18,14 @@ const testing = Boolean(process.env.VITEST)
 const kits = testing
   ? [VantResolver({ importStyle: false }), ElementPlusResolver({ importStyle: false })]
   : [VantResolver(), ElementPlusResolver()]
+
+/** For `npm run dev`: the kits' components stand in templates alone, so that their styles were only found page by page. */
+const kitStyles = () =>
+  Object.entries({ 'vant/es': 'style/index', 'element-plus/es/components': 'style/css' }).flatMap(([kit, style]) =>
+    readdirSync(`node_modules/${kit}`)
+      .filter((name) => existsSync(`node_modules/${kit}/${name}/${style}.mjs`))
+      .map((name) => `${kit}/${name}/${style}`)
+  )
 
 /**
  * Test files that replace modules, or change what the whole app shares, need a set of modules of their own. The others
@@ -91,6 +99,7 @@ export default defineConfig({
       ]
     }
   },
+  optimizeDeps: { include: ['vant/es', 'element-plus/es', ...kitStyles()] },
   build: {
     target: ['chrome85', 'safari14.1'],
     // What the libraries in the build ask of whoever passes them on.
