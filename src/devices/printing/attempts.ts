@@ -29,6 +29,7 @@ export function startAttempt(job: PrintJob) {
     missing: missingIn(job),
     /** The user knows that it failed. */
     isTold: false,
+    isPrinted: false,
     showSpinner(text: string) {
       closeSpinner?.()
       const hide = showSpinner(text)

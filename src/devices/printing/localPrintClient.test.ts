@@ -10,6 +10,8 @@ import { Storage } from '@/core/base/storage'
 const service = vi.hoisted(() => ({
   port: 0,
   otherProgram: 0,
+  /** A second print service, which has another backend's jobs. */
+  unknowing: 0,
   silent: 0,
   asked: [] as string[],
   body: '',
@@ -26,6 +28,11 @@ vi.mock('axios', async (original) => {
     const isPrint = pathname === '/print'
     if (isPrint) service.body = config.data
     if (Number(port) === service.silent || (isPrint && service.hangs)) await new Promise(() => {})
+    if (Number(port) === service.unknowing) {
+      if (!isPrint) return answer({ printers: ['B'] })
+      config.onUploadProgress?.({} as never)
+      throw Object.assign(new Error('unknown'), { isAxiosError: true, response: { ...answer(''), status: 404 } })
+    }
     if (Number(port) !== service.port) throw new Error('refused')
     if (isPrint && service.drops) config.onUploadProgress?.({} as never)
     if (isPrint && service.drops) throw new Error('dropped')
@@ -62,6 +69,16 @@ test('where no port answers, nothing is printed; once it does, the next job find
   Object.assign(service, { port: 8903, asked: [] })
   await printByLocalService('ticket')
   expect(jobs()).toEqual([8903])
+})
+
+test('a service that doesn’t know the job has printed nothing: the next one is asked', async () => {
+  Object.assign(service, { port: 8903, otherProgram: 0, unknowing: 8900, asked: [] })
+  await printByLocalService('ticket', 0)
+  expect(jobs()).toEqual([8900, 8903])
+  Object.assign(service, { port: 0, asked: [] })
+  await expect(printByLocalService('ticket')).rejects.toThrow(Unreached)
+  expect(jobs()).toEqual([8900])
+  service.unknowing = 0
 })
 
 test('what may have been printed is sent to no other port', async () => {

@@ -16,20 +16,22 @@ const rememberedIndex = () => validIndex(Storage.localStorage.get('localPrintPoi
 export class Interrupted extends Error {}
 /** No print service has taken the job: it can still be printed. */
 export class Unreached extends Error {}
+/** The print service doesn't know the job, and has printed nothing: another one on this PC may. */
+class Unknown extends Error {}
 
 const remember = (index: number) => Storage.localStorage.set('localPrintPointIndex', index)
 
 /** The ports in turn, from `start` on, until `stop` would be next. */
-function portsFrom(start: number, stop = start) {
+function portsFrom(start = rememberedIndex(), stop = start) {
   const count = (validIndex(stop) - validIndex(start) + PORTS.length - 1) % PORTS.length
   return Array.from({ length: count + 1 }, (_, step) => (validIndex(start) + step) % PORTS.length)
 }
 
 /**
- * Asks all ports at once: one that takes the connection and is silent keeps nobody waiting. Who answers without a list of
+ * Asks the ports at once: one that takes the connection and is silent keeps nobody waiting. Who answers without a list of
  * printers is another program.
  */
-async function findService(start = rememberedIndex(), stop = start): Promise<{ index: number; printers: string[] }> {
+async function findService(ports: number[]): Promise<{ index: number; printers: string[] }> {
   const others = new AbortController()
   const ask = async (index: number) => {
     const list = client.get(`${address(index)}/getLocalPrinters`, { signal: others.signal })
@@ -38,7 +40,7 @@ async function findService(start = rememberedIndex(), stop = start): Promise<{ i
     return { index, printers: data.printers }
   }
   try {
-    const found = await Promise.any(portsFrom(start, stop).map(ask))
+    const found = await Promise.any(ports.map(ask))
     remember(found.index)
     return found
   } catch (failures) {
@@ -50,7 +52,7 @@ async function findService(start = rememberedIndex(), stop = start): Promise<{ i
 
 export async function getLocalPrinters(start?: number, stop?: number): Promise<{ printers: string[] }> {
   try {
-    const { printers } = await findService(start, stop)
+    const { printers } = await findService(portsFrom(start, stop))
     return { printers }
   } catch (failure) {
     showText('所有端口无法获取打印机')
@@ -63,10 +65,20 @@ async function print(base: string, job: { printerName: string; content: string }
   try {
     await inTime(client.post(`${base}/print`, job, { onUploadProgress: () => (hasLeft = true) }), LIMITS.pcPrinting)
   } catch (error) {
-    // A service that says so doesn't know the job: nothing was printed.
-    const isUnknown = axios.isAxiosError(error) && error.response?.status === 404
-    const isWithPrinter = error instanceof NoAnswer || (hasLeft && !isUnknown)
+    if (axios.isAxiosError(error) && error.response?.status === 404) throw new Unknown(error.message)
+    const isWithPrinter = error instanceof NoAnswer || hasLeft
     throw isWithPrinter ? new Interrupted('打印中断，可能已经打印，请核对后再补打') : error
+  }
+}
+
+async function printOnOneOf(ports: number[], job: { printerName: string; content: string }): Promise<void> {
+  const { index } = await findService(ports)
+  try {
+    await print(address(index), job)
+  } catch (error) {
+    const others = ports.filter((port) => port !== index)
+    if (!(error instanceof Unknown) || !others.length) throw error
+    await printOnOneOf(others, job)
   }
 }
 
@@ -80,8 +92,7 @@ export async function printByLocalService(content: string, start?: number, print
   const silence = setTimeout(() => showFail('打印服务没有响应，请检查打印机'), LIMITS.pcPrintingSilent)
   try {
     // Each time anew: it may have been started again on another port since the last job.
-    const { index } = await findService(start)
-    await print(address(index), { printerName: printer, content })
+    await printOnOneOf(portsFrom(start), { printerName: printer, content })
   } catch (error) {
     throw error instanceof Interrupted ? error : new Unreached((error as Error).message)
   } finally {

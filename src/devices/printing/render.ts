@@ -1,4 +1,5 @@
 import type { ServerReply } from '@/api/replies'
+import { SILENT } from '@/api/rows'
 import {
   getBarcodePrinterCommand,
   getOnePrintTemplateMobile,
@@ -11,8 +12,9 @@ import { Constants } from '@/core/base/constants'
 import { showAlert } from '@/core/base/messages'
 import { Storage } from '@/core/base/storage'
 import { fromJson } from '@/core/base/text'
+import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { PrintChannel } from './channels/channel'
-import { isDocument, labelEntries, orderTypeOf, printTypeOf, type PrintJob } from './printJob'
+import { isDocument, labelEntries, orderTypeOf, printTypeOf, type LabelEntry, type PrintJob } from './printJob'
 
 const NO_DATA = '获取打印数据失败,请重试'
 const CHUNK = 200
@@ -72,6 +74,17 @@ async function renderDocument(orderSn: string, channel: PrintChannel): Promise<P
   return Array.from({ length: Math.max(1, Number(command.printCopy) || 1) }, () => command)
 }
 
+/** Laying out prints nothing: a request that was lost is sent once more. */
+const layOut = (request: LabelPrintRequest) =>
+  getBarcodePrinterCommand(request, SILENT).catch(() => getBarcodePrinterCommand(request))
+
+const nameOf = ({ goodsSn, colorId, sizeId }: LabelEntry) =>
+  [goodsSn, colorId !== undefined && colorNameOf(colorId), sizeId !== undefined && sizeNameOf(sizeId)]
+    .filter(Boolean)
+    .join(' ')
+const rangeOf = (entries: LabelEntry[]) =>
+  [...new Set([entries[0]!, entries[entries.length - 1]!].map(nameOf))].join(' 至 ')
+
 async function renderLabels(job: PrintJob, channel: PrintChannel): Promise<PrintCommand[]> {
   const entries = labelEntries(job)
   const [first] = entries
@@ -83,15 +96,14 @@ async function renderLabels(job: PrintJob, channel: PrintChannel): Promise<Print
     printers: [channel.printerFor('label')],
     preview: false
   })
-  if (printTypeOf(job) !== Constants.PrintType.printLabelForCustom)
-    return [commandOf(await getBarcodePrinterCommand(request(entries)))]
+  if (printTypeOf(job) !== Constants.PrintType.printLabelForCustom) return [commandOf(await layOut(request(entries)))]
 
   const chunks = Array.from({ length: Math.ceil(entries.length / CHUNK) }, (_, index) =>
     entries.slice(index * CHUNK, (index + 1) * CHUNK)
   )
   const commands = await Promise.all(
     chunks.map((chunk) =>
-      getBarcodePrinterCommand(request(chunk)).then(
+      layOut(request(chunk)).then(
         ({ statusCode, object }) => (statusCode === 1 && object?.cmdContent ? object : undefined),
         () => undefined
       )
@@ -99,9 +111,9 @@ async function renderLabels(job: PrintJob, channel: PrintChannel): Promise<Print
   )
   const rendered = commands.filter((command) => command !== undefined)
   if (!rendered.length) throw new RenderRefusal(NO_DATA)
-  const missing = chunks.filter((_, index) => !commands[index]).flat()
-  const labels = missing.reduce((sum, { times }) => sum + Number(times), 0)
-  if (missing.length) showAlert(`${labels}张标签获取打印数据失败，请核对后补打`)
+  const missing = chunks.filter((_, index) => !commands[index])
+  const labels = missing.flat().reduce((sum, { times }) => sum + Number(times), 0)
+  if (missing.length) showAlert(`${labels}张标签获取打印数据失败，请补打：${missing.map(rangeOf).join('；')}`)
   return rendered
 }
 

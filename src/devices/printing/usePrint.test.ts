@@ -113,6 +113,24 @@ test('a ticket opens the drawer and prints once, a second tap meanwhile does not
   expect(plugins.CashDrawer.open).toHaveBeenCalledOnce()
 })
 
+test('however quick the printer is, a job is taken again only after a while; one that failed at once', async () => {
+  void usePrint().gotoPrint(ticket('PF1'))
+  await vi.advanceTimersByTimeAsync(1000)
+  void usePrint().gotoPrint(ticket('PF1'))
+  void usePrint().gotoPrint(ticket('PF2'))
+  await vi.advanceTimersByTimeAsync(600)
+  expect(paper).toEqual(['PF1', 'PF2'])
+  void usePrint().gotoPrint(ticket('PF1'))
+  await vi.advanceTimersByTimeAsync(200)
+  expect(paper).toEqual(['PF1', 'PF2', 'PF1'])
+
+  vi.mocked(api.getOrderPrinterCommand).mockResolvedValueOnce({ statusCode: 0 })
+  await expect(usePrint().gotoPrint(ticket('PF3'))).rejects.toThrow()
+  void usePrint().gotoPrint(ticket('PF3'))
+  await vi.advanceTimersByTimeAsync(200)
+  expect(paper.pop()).toBe('PF3')
+})
+
 test('of two jobs that overlap, the first says in passing that it failed, the second prints', async () => {
   take = (content) => (content === 'PF1' ? 'refuses' : 'prints')
   void usePrint().gotoPrint(ticket('PF1'))
@@ -216,20 +234,25 @@ test('a USB printer that can’t be opened leaves its ticket to the chooser, eve
   expect([spinners, paper]).toEqual([[], []])
 })
 
-test('labels of the shop’s own template go in parts; what could not be rendered is told', async () => {
+test('labels of the shop’s own template go in parts; a lost one is asked for again, what can’t be had is told', async () => {
   const goodsInfos = Array.from({ length: 450 }, (_, index) => ({
-    goodsSn: `${index}`,
+    goodsSn: `T${index}`,
     times: 2,
     colorId: 0,
     sizeId: 3
   }))
-  vi.mocked(api.getBarcodePrinterCommand).mockImplementation(async ({ goodsInfos: part, goodsType }) =>
-    part[0]!.goodsSn === '200' ? { statusCode: 0 } : rendered(`${part.length} of type ${goodsType}`)
-  )
+  const lost = new Set<string>()
+  vi.mocked(api.getBarcodePrinterCommand).mockImplementation(async ({ goodsInfos: part, goodsType }) => {
+    const { goodsSn } = part[0]!
+    const isFirst = !lost.has(goodsSn)
+    lost.add(goodsSn)
+    if (isFirst || goodsSn === 'T200') throw new Error('lost')
+    return rendered(`${part.length} of type ${goodsType}`)
+  })
   void usePrint().gotoPrint({ printLabelOrderType: '203', goodsInfos: JSON.stringify(goodsInfos) })
   await vi.runAllTimersAsync()
   expect(paper).toEqual(['200 of type 1', '50 of type 1'])
-  expect(words).toEqual(['alert: 400张标签获取打印数据失败，请核对后补打'])
+  expect(words).toEqual(['alert: 400张标签获取打印数据失败，请补打：T200 均色 至 T399 均色'])
 })
 
 test('without a printer the user chooses one; the next job takes the place of the one that waits, and says so', async () => {

@@ -33,8 +33,10 @@ export const printerPromise = {
   reject: (_reason?: unknown) => {}
 }
 let waitingJobs = 0
-/** Jobs on their way to a printer that is known. */
+/** Jobs on their way to a printer that is known, and those it has just taken. */
 const running = new Set<PrintJob>()
+/** As quick as a printer may be, the same job isn't taken again for so long, in ms. */
+const PAUSE = 1500
 
 function logConnection() {
   const { address, name: printerName } = bluetoothPrinter()
@@ -95,6 +97,7 @@ export async function printOn(channel: PrintChannel, job: PrintJob, attempt: Att
     if (isTicket(job) && !job.pieces) CashDrawerService.open()
     const pieces = job.pieces ?? (await render(job, channel))
     await inTurn(channel.printer, async () => isWanted() && sendAll(pieces, channel, job, attempt))
+    attempt.isPrinted = true
   } catch (error) {
     if (error instanceof RenderRefusal) {
       tellInPassing(error.message, attempt)
@@ -139,13 +142,17 @@ export function usePrint() {
     if (!isPrintable(request)) throw new Error('不支持的打印类型')
     const job = cloneDeep(request)
     const attempt = startAttempt(job)
+    const pause = delay(PAUSE)
     running.add(job)
     logConnection()
     attempt.showSpinner(loadingText || BUSY)
     try {
       await printWhereItCan(job, attempt)
     } finally {
-      running.delete(job)
+      const isOver = () => void running.delete(job)
+      // What has failed, or waits for a printer, can be printed at once.
+      if (attempt.isPrinted) void pause.then(isOver)
+      else isOver()
       attempt.hideSpinner()
     }
   }
