@@ -48,3 +48,22 @@ test('a press counts for what it fell on, though that slides away under it', asy
   await page.mouse.up()
   await expect(white).toHaveAttribute('aria-pressed', 'true')
 })
+
+test('the desktop window’s buttons work whatever is open, and touch none of it', async ({ page }) => {
+  await signIn(page, undefined, 'shell')
+  const messages: string[] = []
+  await page.exposeFunction('heard', (message: string) => messages.push(message))
+  await page.evaluate(() => Object.assign(window.desktopShell!, { send: Reflect.get(window, 'heard') }))
+  await menu(page, '收银').click()
+  await page.getByText('纯棉圆领短袖').first().click()
+  const black = page.getByRole('dialog').getByRole('button', { name: '黑色' })
+  await black.click()
+  const bar = page.locator('.title-bar')
+  await bar.getByRole('button', { name: '最小化' }).click()
+  await bar.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '继续使用' }).click()
+  await expect(black).toHaveAttribute('aria-pressed', 'true')
+  await bar.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '确定退出' }).click()
+  await expect.poll(() => messages).toEqual(['window-min', 'window-close'])
+})

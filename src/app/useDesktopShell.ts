@@ -39,16 +39,6 @@ async function getShellVersion() {
   }
 }
 
-async function closeWindow() {
-  const leaves = await confirmed({
-    title: '温馨提示',
-    message: '是否退出软件？',
-    confirmButtonText: '确定退出',
-    cancelButtonText: '继续使用'
-  })
-  if (leaves) desktopShell()?.send('window-close')
-}
-
 const UPDATE_DEFAULT_LINES = ['检测到新版本可用', '点击立即更新开始下载新版本', '更新完成后将自动重启应用']
 
 async function offerUpdate() {
@@ -133,5 +123,5 @@ export const useDesktopShell = () => ({
   startUpdate,
   minimize: () => desktopShell()?.send('window-min'),
   maximize: () => desktopShell()?.send('window-max'),
-  closeWindow
+  closeWindow: () => desktopShell()?.send('window-close')
 })
