@@ -153,7 +153,7 @@ export function useLife({
       // A piece that came while this is asked would be deleted with the rest.
       const unlock = panels.lock('请先确认是否清空商品')
       try {
-        if (!(await confirmed({ title: '提示', message: '确认清空已选择的商品吗？' }))) return
+        if (!(await confirmed({ title: '提示', message: '确认清空已选择的商品吗？', danger: true }))) return
         if (!(await mayPutAway(identity.saleId.value, '清空'))) return
       } finally {
         unlock()
