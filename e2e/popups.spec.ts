@@ -1,4 +1,4 @@
-import { expect, menu, signIn, test } from './fixtures'
+import { expect, menu, press, signIn, test } from './fixtures'
 
 test('popups obey the keyboard, and no scan presses their buttons', async ({ page }) => {
   await signIn(page)
@@ -66,4 +66,22 @@ test('the desktop window’s buttons work whatever is open, and touch none of it
   await bar.getByRole('button', { name: '关闭' }).click()
   await page.getByRole('button', { name: '确定退出' }).click()
   await expect.poll(() => messages).toEqual(['window-min', 'window-close'])
+})
+
+test('what a scan has said is one line at the top, keeps no tap, and goes when the sale is settled', async ({
+  page
+}) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  await expect(page.getByText('库存：').first()).toBeVisible()
+  await page.request.post('/sandbox/desk/scan', { data: { code: '6900000010013' } })
+  const said = page.locator('.van-toast', { hasText: '已添加商品' })
+  await expect(said).toBeVisible()
+  const [line, area] = [await said.boundingBox(), await page.locator('.layout > main').boundingBox()]
+  expect([line!.y, line!.height]).toEqual([68, 44])
+  expect(line!.x + line!.width / 2).toBeCloseTo(area!.x + area!.width / 2, 0)
+  const lies = ({ x, y }: { x: number; y: number }) => Boolean(document.elementFromPoint(x, y)?.closest('.van-toast'))
+  expect(await page.evaluate(lies, { x: line!.x + 20, y: line!.y + 20 })).toBe(false)
+  await press(page, '结算')
+  await expect(said).toBeHidden({ timeout: 500 })
 })

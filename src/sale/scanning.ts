@@ -83,7 +83,17 @@ export function useScanning({
   }
 
   const tellAdded = successTicker()
+  let takeBackAdded = () => {}
   let closeSpinner = () => {}
+  // Whoever settles or holds the sale is done with what went into it; what failed can still be read.
+  watch(
+    panels.busyWith,
+    () => {
+      takeBackAdded()
+      closeSpinner()
+    },
+    { flush: 'sync' }
+  )
   let listTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(listTimer))
   function listLater() {
@@ -111,7 +121,7 @@ export function useScanning({
       await added
       if (!isStillMeant()) return
       scan.success()
-      tellAdded(`已添加商品 ${sku.name}，${sku.colorName}，${sku.sizeName}`)
+      takeBackAdded = tellAdded(`已添加商品 ${sku.name}，${sku.colorName}，${sku.sizeName}`)
     } catch {
       refuse(scan, '添加购物车失败', { tell: showFail })
     }

@@ -69,16 +69,6 @@ test('no field below a mask has the focus; whoever had it or asked for it goes o
   expect(document.activeElement).toBe(remark)
 })
 
-test('toasts that come together can all be read', async () => {
-  showFail('所有端口都打印失败')
-  showFail('获取打印机失败')
-  await flushPromises()
-  const toasts = [...document.querySelectorAll('.van-toast--fail')]
-  const placeOf = (text: string) =>
-    /--(top|middle)/.exec(toasts.find((one) => one.textContent === text)!.className)?.[1]
-  expect([placeOf('所有端口都打印失败'), placeOf('获取打印机失败')]).toEqual(['middle', 'top'])
-})
-
 test('inside the container its own dialogs are used; on Android a lone title is the message', () => {
   const alert = vi.fn()
   vi.stubGlobal('cordova', { platformId: 'android' })
@@ -109,7 +99,7 @@ test('the same toast again only stays longer; of four different ones the oldest 
   showFailForNow('二')()
   for (const text of ['三', '四', '五']) showFail(text)
   await vi.advanceTimersByTimeAsync(500)
-  expect(new Set(await onShow())).toEqual(new Set(['三', '四', '五']))
+  expect(await onShow()).toEqual(['三', '四', '五'])
   await vi.advanceTimersByTimeAsync(3000)
   expect(await onShow()).toEqual([])
   vi.useRealTimers()

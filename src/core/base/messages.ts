@@ -6,7 +6,7 @@ import { DialogBackStack } from './dialogStack'
 import { holdFocus, releaseFocus } from './maskedFocus'
 import { inContainer, Platform } from './platform'
 import { afterDoubleTap, dropSecondTap } from './secondTap'
-import { keepMiddleFree, sayInPassing, sayUntilClosed } from './toasts'
+import { sayInPassing, sayUntilClosed } from './toasts'
 
 interface NativeDialogs {
   alert(message: string | undefined, closed: (() => void) | undefined, title: string, label: string): void
@@ -20,8 +20,6 @@ const masks = shallowRef<Mask[]>([])
 /** What is scanned now has to wait, as taps have to: see devices/scanner/receivers.ts. */
 export const areScansMasked = () => masks.value.some(({ letsScansThrough }) => !letsScansThrough)
 
-keepMiddleFree(() => isMasked())
-
 const show = (message: string, type?: 'fail' | 'success', duration = 2000) => sayInPassing({ message, type, duration })
 
 /** Something went wrong, or the user can't do this. */
@@ -32,7 +30,7 @@ export const showSuccess = (message: string, duration?: number): void => void sh
 export const showText = (message: string, duration?: number): void => void show(message, undefined, duration)
 export { successTicker } from './toasts'
 
-/** A short message in the container's own toast, or in the widget kit's where there is none. */
+/** A short message in the container's own toast, which has a place to choose, or where all others stand. */
 export function toastShow(
   message: string,
   duration: 'short' | 'long' = 'long',
@@ -40,10 +38,7 @@ export function toastShow(
 ) {
   const native = inContainer() && window.plugins?.toast
   if (native) void callInTime<void>(native.hide, LIMITS.toast).finally(() => native.show(message, duration, position))
-  else {
-    const place = position === 'center' ? 'middle' : position
-    sayInPassing({ message, place, duration: duration === 'long' ? 3000 : 2000 })
-  }
+  else sayInPassing({ message, duration: duration === 'long' ? 3000 : 2000 })
 }
 
 /** Closes the widget kit's toasts, masks included. Work that shows its own mask closes it itself: see whileBusy. */

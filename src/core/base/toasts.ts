@@ -1,16 +1,17 @@
 import { allowMultipleToast, showLoadingToast, showToast, type ToastOptions } from 'vant'
 import 'vant/es/toast/style'
 
-/* What is said in passing. Each message has a place of its own, so that all can be read; the same again only stays longer. */
+/*
+ * What is said in passing: a line each, below each other at the top of the page, over all else. The same again only stays
+ * longer.
+ */
 
 allowMultipleToast()
 
-type Place = 'middle' | 'top' | 'bottom'
-const PLACES: Place[] = ['middle', 'top', 'bottom']
+const MOST = 3
 
 interface Toast {
   message: string
-  place: Place
   type?: ToastOptions['type']
   /** The toast stays until it is closed. */
   isLasting: boolean
@@ -21,20 +22,13 @@ interface Toast {
 /** The toasts on show, the oldest first. */
 let standing: Toast[] = []
 
-let isMiddleTaken = () => false
-/** A mask says in the middle what is going on. */
-export const keepMiddleFree = (isTaken: () => boolean) => void (isMiddleTaken = isTaken)
-
-function placeFor(wanted?: Place) {
-  const places = isMiddleTaken() ? PLACES.slice(1) : PLACES
-  const isFree = (place: Place) => !standing.some((toast) => toast.place === place)
-  if (wanted && places.includes(wanted) && isFree(wanted)) return wanted
-  const free = places.find(isFree)
-  if (free) return free
-  // The oldest has been read by now.
-  const oldest = standing.find(({ isLasting, place }) => !isLasting && places.includes(place))
-  oldest?.close()
-  return oldest?.place ?? 'bottom'
+const lines = document.createElement('div')
+lines.className = 'said'
+/** Beside the menu and below the window's own bar, wherever these end just now. Before the app stands there is no page. */
+function onPage() {
+  const page = document.querySelector('main') ?? document.body
+  if (lines.parentNode !== page) page.append(lines)
+  return lines
 }
 
 interface Saying {
@@ -42,12 +36,12 @@ interface Saying {
   type?: ToastOptions['type']
   /** In ms; 0: until it is closed. */
   duration: number
-  place?: Place
   onClose?: () => void
 }
 
-function open({ message, type, duration, place: wanted, onClose }: Saying): Toast {
-  const place = placeFor(wanted)
+function open({ message, type, duration, onClose }: Saying): Toast {
+  // The oldest has been read by now.
+  if (standing.length >= MOST) (standing.find(({ isLasting }) => !isLasting) ?? standing[0])?.close()
   let timer: ReturnType<typeof setTimeout> | undefined
   const left = () => {
     clearTimeout(timer)
@@ -55,11 +49,10 @@ function open({ message, type, duration, place: wanted, onClose }: Saying): Toas
     standing = standing.filter((one) => one !== toast)
     onClose?.()
   }
-  const options: ToastOptions = { message, position: place, duration: 0, wordBreak: 'break-word', onClose: left }
+  const options: ToastOptions = { message, teleport: onPage(), duration: 0, wordBreak: 'break-word', onClose: left }
   const shown = type === 'loading' ? showLoadingToast(options) : showToast({ ...options, type })
   const toast: Toast = {
     message,
-    place,
     type,
     isLasting: !duration,
     stay(time) {
@@ -89,12 +82,16 @@ export function sayInPassing(saying: Saying) {
 /** A spinner that stays until the returned function is called. */
 export const sayUntilClosed = (message: string) => open({ message, type: 'loading', duration: 0 }).close
 
-/** For what succeeds many times in a row: each message takes the place of the one before. */
+/**
+ * For what succeeds many times in a row: each message takes the place of the one before. Returns the function that takes
+ * it back.
+ */
 export function successTicker(duration = 2000) {
   let toast: Toast | undefined
   return (message: string) => {
     toast?.say(message)
     toast?.stay(duration)
     toast ??= open({ message, type: 'success', duration, onClose: () => (toast = undefined) })
+    return toast.close
   }
 }
