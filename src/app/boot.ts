@@ -4,12 +4,13 @@ import type { Router } from 'vue-router'
 import { LIMITS } from '@/core/base/limits'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { on } from '@/core/base/events'
-import { putBack } from '@/core/base/onDisk'
 import { whileBusy } from '@/core/base/messages'
 import { goBack } from '@/core/base/navigation'
+import { putBack } from '@/core/base/onDisk'
 import { inContainer, isIpad } from '@/core/base/platform'
 import { nativeFunction } from '@/core/base/plugins'
 import { ServerConfig } from '@/core/base/serverConfig'
+import { writeText } from '@/core/base/storage'
 import { catchUp } from '@/core/session/afterLogin'
 import { signInSilently } from '@/core/session/signInSilently'
 import { useLogin } from '@/core/session/useLogin'
@@ -46,7 +47,7 @@ export async function bootLoginReady(router: Router) {
   on('loginSet', async () => {
     if (ServerConfig.rfidDeviceEnabled) await (await import('@/devices/rfid/reportQueue')).drainRfidReportQueue()
   })
-  await putBack().catch((error: unknown) => console.warn('putBack', error))
+  await putBack(writeText)
   await waitStoreDiskHydration()
   const hadLogin = Boolean(appStore.state.user.userLoginInfo)
 

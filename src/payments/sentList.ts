@@ -1,9 +1,9 @@
-import { isOnDisk } from '@/core/base/onDisk'
 import { delay, partition } from 'es-toolkit'
 import type { ServerReply } from '@/api/replies'
 import { outcomeOf } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
+import { allOnDisk } from '@/core/base/onDisk'
 import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
 import type { PhonePayment, Refusal } from './phonePayment'
@@ -113,7 +113,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
   const notes = () => ofCompany().filter((note): note is Note => note.kind === kind)
   const of = (recordId: string) => notes().filter((note) => note.recordId === recordId)
 
-  /** Before it is sent: a reload must not forget it. */
+  /** Before it is sent: neither a reload nor a power cut must forget it. */
   function begin(given: Given<Note>): Note {
     const whose = { companyId: companyId(), userId: currentUserId(), window: thisWindow() }
     const note = { ...given, ...whose, id: newRecordId(), kind, time: Date.now() } as Note
@@ -128,7 +128,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     read: Read<Note, Reply>
   ): Promise<Sending<Note, Reply>> {
     const begun = begin(given)
-    await isOnDisk()
+    await allOnDisk()
     const { reply, words } = await outcomeOf(request())
     const { end, known = {} } = reply ? read(reply, begun) : { end: undefined }
     const note = know(begun, known)

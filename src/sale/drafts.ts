@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { ref } from 'vue'
 import { getWholesaleOrder, type SaleOrderDetail } from '@/api/documents'
 import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
@@ -11,6 +12,7 @@ import { rematchDraftSku } from '@/core/trade/candidates'
 import { skuKey, updateCartSkuPrices, withoutSold } from '@/core/trade/cart'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
+import type { SaleParts } from '@/core/trade/saleRequest'
 import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { mayOrTell } from '@/core/store/rights'
@@ -109,24 +111,9 @@ export function useDrafts({
     return false
   }
 
-  async function saveAsDraft() {
-    await rfid.stopAndApply()
-    if (rfid.state.usedRfid) return showFail('当前单据包含唯一码商品，不支持挂单，请重新开单')
-    if (!(await member.isSaleKnown())) return
-    if (!customer.isChosen.value) return showFail('请选择散客或会员！')
-    if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
-    if (!(await settlement.offers.areWantedKnown())) return
-    const reason = whyNotHeld()
-    if (reason) return showFail(reason)
-    const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
-    const { chosenCoupons, ordersSn } = header.orderDetail.value
-    // An order that has its number is known by that: see saleIdOf.
-    const saleId = !ordersSn && sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
-    heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, { chosenCoupons, saleId })
-    const order = payment.present(settlement.payLines.payAmountList.value, { isHeld: true })
-    const doubleTap = new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP))
+  async function hold(parts: SaleParts) {
     const sent = await sentSales.send(
-      order,
+      payment.present(settlement.payLines.payAmountList.value, { isHeld: true }),
       () => saveWholesaleOrdersDraft(heldOrderFields(parts)),
       ({ statusCode }) => ({ end: statusCode === 1 ? 'done' : 'refused' })
     )
@@ -143,9 +130,25 @@ export function useDrafts({
       withoutSold(attempt.cartList, cartList).length || withoutSold(cartList, attempt.cartList).length
     for (const sent of sentSales.of(attempt.recordId))
       if (isOther(sent)) sentSales.know(sent, { heldAmount: attempt.amount })
-    // The order's note and its cart end together.
+    // In one go with the end of its note: a browser that is killed between them would offer it again.
     payment.clearBooked(attempt)
-    await doubleTap
+  }
+
+  async function saveAsDraft() {
+    await rfid.stopAndApply()
+    if (rfid.state.usedRfid) return showFail('当前单据包含唯一码商品，不支持挂单，请重新开单')
+    if (!(await member.isSaleKnown())) return
+    if (!customer.isChosen.value) return showFail('请选择散客或会员！')
+    if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
+    if (!(await settlement.offers.areWantedKnown())) return
+    const reason = whyNotHeld()
+    if (reason) return showFail(reason)
+    const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
+    const { chosenCoupons, ordersSn } = header.orderDetail.value
+    // An order that has its number is known by that: see saleIdOf.
+    const saleId = !ordersSn && sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
+    heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, { chosenCoupons, saleId })
+    await Promise.all([hold(parts), delay(DOUBLE_TAP)])
   }
 
   async function toggleDraftStatus() {

@@ -1,8 +1,8 @@
 import { withTimeout } from 'es-toolkit'
 import { promisifyRequest } from 'idb-keyval'
-import { setLog } from '@/core/base/log'
+import { setLog } from './log'
 
-/* The web view's own database: room for what local storage can't take. Nothing here throws. */
+/* The web view's own database: what local storage can't take, or takes to disk too late. Nothing here throws. */
 
 export const failureOf = (failure: unknown) => {
   const { name, message } = failure as Error
@@ -27,10 +27,14 @@ async function open() {
   try {
     const request = indexedDB.open('retailPersistFallback', 1)
     request.onupgradeneeded = () => void request.result.createObjectStore('kv')
+    const opening = promisifyRequest(request).then((db) => {
+      db.onclose = () => void (opened = undefined)
+      // One that comes late serves whoever asks from now on.
+      opened = Promise.resolve(db)
+      return db
+    })
     // Some web views never answer after a cold start, and the app waits for this.
-    const db = await withTimeout(() => promisifyRequest(request), 3000)
-    db.onclose = () => void (opened = undefined)
-    return db
+    return await withTimeout(() => opening, 3000)
   } catch (failure) {
     storagePersistAliLog({ eventLabel: 'idb_open_error', idbAvailable: false, ...failureOf(failure) })
     return undefined

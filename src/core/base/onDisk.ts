@@ -1,116 +1,135 @@
-import { delay, withTimeout } from 'es-toolkit'
+import { partition, withTimeout } from 'es-toolkit'
 import { promisifyRequest } from 'idb-keyval'
 import { openPersistDb } from './database'
+import type { StoredKey } from './storedKeys'
 
 /*
- * Browsers write local storage to disk late, minutes late in a busy hour. What must outlive a killed browser also goes
- * into the database, and is put back at the start where local storage is behind.
+ * Browsers write local storage to disk late, in a busy hour by minutes. Work that must outlive a killed browser also goes
+ * into the database, and is put back at the next start where local storage is behind. Everybody reads local storage.
  */
 
-const STAMP = 'diskStamp'
-const PREFIX = 'work:'
-const DAY = 86_400_000
-const KEYS = new Set([
+const COPIED: StoredKey[] = [
   'backupSaleOrder',
+  'heldCouponChoices',
   'purchaseDraftOrder',
   'inventoryDraftOrder',
   'transferDraftOrder',
   'orderRefundDraftOrder',
-  'heldCouponChoices',
   'addGoodsDraft',
   'saleAddGoodsDraft',
   'changedGoods',
   'rfidReportRetryQueue',
   'soldTags'
-])
-const isCopied = (key: string) => KEYS.has(key) || key.startsWith('sent:') || key.startsWith('beside:')
+]
+const isCopied = (key: StoredKey) => COPIED.includes(key) || /^(sent|beside):/.test(key)
 
 interface Entry {
+  key: StoredKey
+  /** Later ones are higher, whatever the clock does. */
   stamp: number
-  /** Without one it was removed. */
   text?: string
+  /** When it was removed, in ms. */
+  removed?: number
 }
+/** The database has other things too. */
+const PREFIX = 'work:'
+/** By then local storage has long let go on disk too. */
+const DAY = 24 * 3600_000
 
-const latest = () => Number(localStorage.getItem(STAMP)) || 0
+/** Of what was written last, in any window. */
+const latest = () => Number(localStorage.getItem('diskStamp')) || 0
 function setLatest(stamp: number) {
   try {
-    localStorage.setItem(STAMP, String(stamp))
+    localStorage.setItem('diskStamp', String(stamp))
   } catch {
-    // It is put back once more.
+    // What is put back needlessly is what stands there.
   }
 }
 
 let db: IDBDatabase | undefined
-/** Of this task: it closes by itself with it. */
+/** What the database has yet to be opened for. */
+const waiting = new Map<StoredKey, Entry>()
 let transaction: IDBTransaction | undefined
+/** Transactions end in the order in which they were begun: this is the last one's end. */
 let written: Promise<unknown> = Promise.resolve()
 let isSilent = false
-/** A page that goes has no time to end its transactions: they are ended at once. */
+
+/** A page that goes has no time to end its transactions. */
 let isGoing = false
 window.addEventListener('pagehide', () => void (isGoing = true), true)
 window.addEventListener('pageshow', () => void (isGoing = false))
 
-function store(put: (kv: IDBObjectStore) => unknown) {
+/** What is written in one task is on disk together, or not at all: no payment is forgotten while its cart still stands. */
+function change(step: (kv: IDBObjectStore) => void) {
   try {
-    put(transaction!.objectStore('kv'))
+    step(transaction!.objectStore('kv'))
   } catch {
+    // That of an earlier task has ended.
     transaction = db!.transaction('kv', 'readwrite', { durability: 'strict' })
-    const own = promisifyRequest(transaction).then(
-      () => void (isSilent = false),
-      () => {}
-    )
-    written = Promise.all([written, own])
-    put(transaction.objectStore('kv'))
+    written = promisifyRequest(transaction)
+      .catch(() => {})
+      .then(() => void (isSilent = false))
+    step(transaction.objectStore('kv'))
   }
+  // Older browsers can't.
+  if (isGoing) transaction!.commit?.()
 }
 
-/** Local storage has taken this value, or has let go of it. */
-export function copyToDisk(key: string, text?: string) {
-  if (!isCopied(key)) return
-  const entry: Entry = { stamp: Math.max(latest() + 1, Date.now()), text }
-  setLatest(entry.stamp)
-  if (!db) return
+function write() {
   try {
-    store((kv) => kv.put(entry, PREFIX + key))
-    if (isGoing) transaction!.commit()
+    change((kv) => waiting.forEach((entry) => kv.put(entry, PREFIX + entry.key)))
+    waiting.clear()
   } catch {
-    // Closed or full: local storage has it.
+    // The browser has closed it. The next change opens it again.
+    db = undefined
   }
 }
-
-/** Resolves once all of it is on disk; a database that doesn't answer is waited for once. */
-export async function isOnDisk() {
-  if (!db || isSilent) return
-  isSilent = true
-  await Promise.race([written.then(() => void (isSilent = false)), delay(500)])
+async function connect() {
+  db = await openPersistDb()
+  if (db && waiting.size) write()
 }
 
-/** At the start: what local storage hasn't got to disk before the browser ended. */
-export async function putBack() {
-  const range = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`)
-  const read = async () => {
-    const opened = await openPersistDb()
-    if (!opened) return undefined
-    const kv = opened.transaction('kv').objectStore('kv')
-    const [keys, entries] = await Promise.all([
-      promisifyRequest(kv.getAllKeys(range)),
-      promisifyRequest<Entry[]>(kv.getAll(range))
-    ])
-    db = opened
-    return keys.map((key, place) => [String(key).slice(PREFIX.length), entries[place]!] as const)
+/** Local storage has taken this text, or has let go of the key. */
+export function copyToDisk(key: StoredKey, text?: string) {
+  if (!isCopied(key)) return
+  const stamp = Math.max(latest() + 1, Date.now())
+  setLatest(stamp)
+  waiting.set(key, { key, stamp, ...(text === undefined ? { removed: Date.now() } : { text }) })
+  if (db) write()
+  else void connect()
+}
+
+/** Resolves once all of it is on disk. A database that doesn't answer is waited for once, until it does. */
+export async function allOnDisk() {
+  if (!isSilent) await withTimeout(() => written, 500).catch(() => void (isSilent = true))
+}
+
+async function entries() {
+  await connect()
+  const range = db && IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`)
+  return db ? promisifyRequest<Entry[]>(db.transaction('kv').objectStore('kv').getAll(range)) : []
+}
+
+/** At the start: what the browser hadn't taken to disk when it ended. Later nothing is put back: somebody is working. */
+export async function putBack(keep: (key: StoredKey, text: string) => void) {
+  try {
+    const all = await withTimeout(entries, 3000)
+    const known = latest()
+    const [later, old] = partition(all, ({ stamp }) => stamp > known)
+    const [removed, kept] = partition(later, ({ text }) => text === undefined)
+    for (const { key } of removed) localStorage.removeItem(key)
+    for (const { key, text } of kept)
+      try {
+        keep(key, text!)
+      } catch (error) {
+        console.warn(`${key} was not put back`, error)
+      }
+    if (later.length) setLatest(Math.max(...later.map(({ stamp }) => stamp)))
+    // Only now has local storage let go of them: their day begins anew.
+    for (const { key } of removed) copyToDisk(key)
+    const past = old.filter(({ removed: time }) => time && Math.abs(Date.now() - time) > DAY)
+    if (past.length) change((kv) => past.forEach(({ key }) => kv.delete(PREFIX + key)))
+  } catch (error) {
+    console.warn('nothing was put back', error)
   }
-  const all = await withTimeout(read, 3000)
-  if (!all) return
-  const known = latest()
-  const later = all.filter(([, { stamp }]) => stamp > known)
-  for (const [key, { text }] of later) if (text === undefined) localStorage.removeItem(key)
-  for (const [key, { text }] of later)
-    try {
-      if (text !== undefined) localStorage.setItem(key, text)
-    } catch (error) {
-      console.warn(key, error)
-    }
-  if (later.length) setLatest(Math.max(...later.map(([, { stamp }]) => stamp)))
-  const old = all.filter(([, { text, stamp }]) => text === undefined && stamp < Date.now() - DAY)
-  if (old.length) store((kv) => old.forEach(([key]) => kv.delete(PREFIX + key)))
 }
