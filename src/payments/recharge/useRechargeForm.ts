@@ -46,6 +46,10 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   /** The field that was tapped last. */
   const currentInputKey = ref<AmountField | ''>('')
   const isChange = ref(false)
+  /** The offer was picked by hand: it holds for less than its amount, too. */
+  let isPicked = false
+  /** The offer that the amount no longer reaches. Corrected digit by digit, it comes back as somebody has changed it. */
+  let dropped: { id: Id; isGiftFilledIn: boolean; giftPoint: number; giftCoupon: number } | undefined
   const onlinePayTipsVisible = ref(false)
   const offers = neededAnswer('充值活动', '继续充值将没有活动赠送的金额、积分和优惠券。')
   /** The second amount is a gift to the balance, otherwise a discount on what is paid in. */
@@ -73,12 +77,14 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   const typedField = computed(() => currentInputKey.value || 'rechargeAmount')
   /** Nobody has typed the numbers that an offer fills in: the next key begins anew. */
   const isFilledIn = (field: AmountField) => typeof rechargeForm[field] === 'number'
+  const isGiftTyped = () => isGiven(rechargeForm.promotionalAmount) && !isFilledIn('promotionalAmount')
 
   let pause: ReturnType<typeof setTimeout> | undefined
   function resetRechargeForm() {
     matchRechargeActivity.cancel()
     clearTimeout(pause)
-    isChange.value = false
+    isChange.value = isPicked = false
+    dropped = undefined
     Object.assign(rechargeForm, empty())
   }
 
@@ -92,21 +98,36 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     rechargeForm.selectActivity = id
     const chosen = offer.value
     if (!chosen) return
+    isPicked = !keepAmount
     if (!keepAmount) rechargeForm.rechargeAmount = chosen.rechargeAmount
-    const isTyped = isGiven(rechargeForm.promotionalAmount) && !isFilledIn('promotionalAmount')
-    if (!keepAmount || !isTyped) rechargeForm.promotionalAmount = chosen.giftAmountStatus ? (chosen.giftAmount ?? 0) : 0
-    rechargeForm.giftPoint = chosen.giftScoreStatus ?? 0
-    rechargeForm.giftCoupon = chosen.giftCouponStatus ?? 0
+    const before = keepAmount && isSameId(dropped?.id, id) ? dropped : undefined
+    dropped = undefined
+    if (!keepAmount || (!isGiftTyped() && before?.isGiftFilledIn !== false))
+      rechargeForm.promotionalAmount = chosen.giftAmountStatus ? money(chosen.giftAmount).toNumber() : 0
+    rechargeForm.giftPoint = before?.giftPoint ?? chosen.giftScoreStatus ?? 0
+    rechargeForm.giftCoupon = before?.giftCoupon ?? chosen.giftCouponStatus ?? 0
+  }
+
+  /** The amount reaches no offer: what the till has filled in for one goes with it. */
+  function dropOffer() {
+    const { selectActivity: id, giftPoint, giftCoupon } = rechargeForm
+    if (!offer.value || isPicked) return
+    dropped = { id, isGiftFilledIn: isFilledIn('promotionalAmount'), giftPoint, giftCoupon }
+    Object.assign(rechargeForm, { selectActivity: '', giftPoint: 0, giftCoupon: 0 })
+    if (dropped.isGiftFilledIn) rechargeForm.promotionalAmount = ''
   }
 
   /** What somebody has changed about an offer stays while the amount still reaches no other. */
   function matchOffer(amount: Amount) {
     const match = offerFor(rechargeActivity.value, Number(amount))
-    if (match && match !== offer.value) setRechargeActivity(match.id, true)
+    if (!match) dropOffer()
+    else if (match !== offer.value) setRechargeActivity(match.id, true)
   }
   const matchRechargeActivity = debounce((amount: string) => {
-    if (amount) matchOffer(amount)
-    else Object.assign(rechargeForm, { ...empty(), paymentList: rechargeForm.paymentList })
+    if (amount) return matchOffer(amount)
+    isPicked = false
+    dropped = undefined
+    Object.assign(rechargeForm, { ...empty(), paymentList: rechargeForm.paymentList })
   }, 300)
 
   function type(typed: string) {
