@@ -1,10 +1,9 @@
 import { pickBy } from 'es-toolkit'
-import { emit } from '@/core/base/events'
 import { showAlert } from '@/core/base/messages'
 import { kindOf, perhapsTwiceText, receiptOf, surplusText } from './sentKinds'
 import { type Receipt, type Sent, sentNotes } from './sentNotes'
 import { thisWindow } from '@/core/base/windows'
-import { noteBalancesChanged } from '@/widgets/members/refreshBalance'
+import { tellBalancesChanged } from '@/widgets/members/refreshBalance'
 
 /* What becomes of single notes. sentList.ts has the whole life. */
 
@@ -47,8 +46,7 @@ export function finish(note: Sent, { isAsked = false, isFromDocument = false } =
   const isOpenWhich = first?.ordersSn === now.ordersSn && (isFromDocument || first?.isFromDocument)
   if (first && !isOpenWhich) {
     // What its member has now is more than the first payment has shown.
-    noteBalancesChanged()
-    emit('balancesChanged')
+    tellBalancesChanged()
     return showAlert(surplusText(now, first))
   }
   if (first && isFromDocument) return

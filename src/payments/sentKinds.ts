@@ -30,6 +30,8 @@ export interface SentKind<Note extends Sent> {
   endOf?(note: Note): Promise<TradeEnd | undefined>
   /** How long a customer may still confirm on the phone, in ms. */
   patience?: number
+  /** No answer came: what it may have changed on other screens. */
+  unanswered?(note: Note): void
   /** What follows from the note, whatever is at the till by now. isAsked: a question tells of it. */
   paid?(note: Note, isAsked: boolean): void
 }

@@ -135,6 +135,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     if (!reply || !end || (end === 'waiting' && !note.tradeSn)) {
       const lost = know(note, { isLost: true, words } as Partial<Note>)
       if (lost.paidBy) endUnheard(lost, lost.paidBy)
+      behaviour.unanswered?.(lost)
       return { end: 'unknown', note: lost, message: lostText(lost) }
     }
     if (end === 'refused' || end === 'done') forget(note)

@@ -2,7 +2,6 @@ import { isEqual } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 import { queryTrade } from '@/api/register'
 import { answerTo } from '@/core/base/answer'
-import { emit } from '@/core/base/events'
 import { showAlert } from '@/core/base/messages'
 import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
 import { noteBack } from '@/devices/rfid/soldTags'
@@ -10,7 +9,7 @@ import { momentOf } from '@/payments/sentKinds'
 import { sentList } from '@/payments/sentList'
 import type { Sent } from '@/payments/sentNotes'
 import { type DocumentSaler, saveLastSaler } from '@/terms/defaultSaler'
-import { noteBalancesChanged } from '@/widgets/members/refreshBalance'
+import { tellBalancesChanged } from '@/widgets/members/refreshBalance'
 import { takeOutOfDraft } from './freeReturnDraft'
 import type { SentLine } from './sentLine'
 
@@ -44,6 +43,7 @@ export const sentReturns = sentList<SentReturn>('return', {
   nameOf: (sent) => `退换货${whatOf(sent)}`,
   isPaidOut: ({ refundStatus }) => refundStatus,
   askTrade: (tradeSn) => answerTo(queryTrade({ tradeSn })),
+  unanswered: tellBalancesChanged,
   paid(sent, isAsked) {
     const { ordersSn = '', credited, soldTags = [] } = sent
     const { saler, salerInfo } = credited ?? {}
@@ -51,8 +51,7 @@ export const sentReturns = sentList<SentReturn>('return', {
     if (soldTags.length) void reportRfidUnicodes('refund', ordersSn, soldTags)
     noteBack(sent.about)
     // The money may have gone to a balance, or come from one.
-    noteBalancesChanged()
-    emit('balancesChanged')
+    tellBalancesChanged()
     const editor = [...editors].find(({ isOnShow }) => isOnShow(sent.recordId))
     const isWhole = Boolean(editor && isEqual(editor.lines(), sent.lines))
     if (!isWhole && !isAsked) showAlert(`${momentOf(sent)}已入账，退换货单${ordersSn}。`)

@@ -1,9 +1,10 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { Member } from '@/api/members'
 import { type ClientPointRule, getClientOrdersAvailableBalance } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { neededAnswer, yesTo } from '@/core/base/answer'
 import { ITEM_TYPE } from '@/core/base/constants'
+import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
 import { money } from '@/core/base/money'
@@ -93,6 +94,13 @@ export function useReturnDocument({
     return Boolean(reply?.object)
   }
 
+  /** The balance can pay more now, or less. */
+  async function recharged() {
+    void loadMember(clientDetail.value?.id, { keepSaler: true }).catch(() => {})
+    if (companySetting('clientBalanceUseRestrict')) await getAvailableBalance()
+  }
+  onScopeDispose(on('balancesChanged', () => void (clientDetail.value?.id && recharged())))
+
   /** Another warehouse of the same shop has the same accounts: what was typed beside them stays. */
   const storeId = computed(() => storehouse()?.storeId ?? undefined)
   const refundOptions = computed(() => sortAccountList({ storeId: storeId.value, clientId: clientId() }))
@@ -164,11 +172,7 @@ export function useReturnDocument({
       printChange: (isOn: boolean) => void (printAfterRefund.value = isOn),
       recharge: () => void (rechargeVisible.value = true)
     },
-    /** After a recharge: the balance can pay more now. */
-    async recharged() {
-      void loadMember(clientDetail.value?.id, { keepSaler: true }).catch(() => {})
-      if (companySetting('clientBalanceUseRestrict')) await getAvailableBalance()
-    },
+    recharged,
     /** The most that the balance can pay, as it stands now. */
     async payableBalance() {
       await loadMember(clientId(), { keepSaler: true }).catch((error: unknown) => {

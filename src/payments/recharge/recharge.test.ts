@@ -1,5 +1,6 @@
-import { effectScope, reactive, type EffectScope } from 'vue'
+import { effectScope, onScopeDispose, reactive, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { on } from '@/core/base/events'
 import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
@@ -56,6 +57,16 @@ async function open(id: number) {
 async function type(text: string) {
   form.currentInputValue.value = text
   await pass()
+}
+/** Key by key, over what was filled in. */
+async function press(keys: string) {
+  for (const key of keys) form.currentInputValue.value += key
+  await pass()
+}
+async function typeGift(text: string) {
+  form.setKeyboardInputKey('promotionalAmount')
+  await press(text)
+  form.setKeyboardInputKey('rechargeAmount')
 }
 async function confirm() {
   payment.submitRecharge()
@@ -133,6 +144,42 @@ test('an amount brings its offer, and cash brings both into the books', async ()
   expect(backend.shop.coupons.filter(({ couponId, memberId }) => couponId === 7 && memberId === 101)).toHaveLength(1)
   expect(recharged).toHaveBeenCalledExactlyOnceWith((before.balance + 560).toFixed(2))
   expect([host.isOpen, payment.successPopupVisible.value, form.rechargeForm.rechargeAmount]).toEqual([false, true, ''])
+})
+
+test.each<[string, (() => Promise<unknown>)[], object]>([
+  ['goes with all it brought', [() => type('500'), () => type('5')], { selectActivity: '', promotionalAmount: '' }],
+  ['stays where it is reached', [() => type('500'), () => type('100')], { selectActivity: 1, promotionalAmount: 10 }],
+  [
+    'leaves a gift typed by hand',
+    [() => type('500'), () => typeGift('80'), () => type('99.99')],
+    { selectActivity: '', promotionalAmount: '80', giftPoint: 0, giftCoupon: 0 }
+  ],
+  [
+    'stays if it was picked by hand',
+    [async () => form.setRechargeActivity(3), () => press('5')],
+    { selectActivity: 3, promotionalAmount: 60, giftPoint: 1, giftCoupon: 1 }
+  ],
+  [
+    'comes back as somebody has changed it',
+    [() => type('500'), async () => void (form.rechargeForm.giftCoupon = 0), () => type('5'), () => type('530')],
+    { selectActivity: 3, promotionalAmount: 60, giftPoint: 1, giftCoupon: 0 }
+  ]
+])('when the amount is corrected, its offer %s', async (_, steps, left) => {
+  await open(101)
+  for (const step of steps) await step()
+  expect(form.rechargeForm).toMatchObject(left)
+})
+
+test('a recharge without an answer has every balance asked for again, and is no success', async () => {
+  const asks = vi.fn()
+  scope.run(() => onScopeDispose(on('balancesChanged', asks)))
+  backend.makeTrouble({ path: 'fastReceipt', lost: 'after' })
+  await open(103)
+  await type('50')
+  pay('cash')
+  await confirm()
+  expect(asks).toHaveBeenCalledOnce()
+  expect(recharged).not.toHaveBeenCalled()
 })
 
 const CONFIGS = 'getMemberCardChargeConfigList'

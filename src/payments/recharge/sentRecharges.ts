@@ -1,5 +1,6 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { getTrade } from '@/api/members'
+import type { Id } from '@/api/replies'
 import { answerTo } from '@/core/base/answer'
 import { emit } from '@/core/base/events'
 import { setErrorAliLog } from '@/core/base/log'
@@ -7,7 +8,7 @@ import { sentList } from '@/payments/sentList'
 import type { Sent } from '@/payments/sentNotes'
 import { type TradeAnswer, WAIT } from '@/payments/trade'
 import { announceAmount } from '@/payments/voice'
-import { noteBalancesChanged } from '@/widgets/members/refreshBalance'
+import { noteBalancesChanged, tellBalancesChanged } from '@/widgets/members/refreshBalance'
 
 /** A recharge that was sent, as it stood then. */
 export interface SentRecharge extends Sent {
@@ -54,6 +55,11 @@ function announce({ rechargeAmount, receiptSn, isOnline: isByPhone }: SentRechar
   })
 }
 
+/** How often each member was recharged from here, or may have been. */
+const recharges = new Map<string, number>()
+export const rechargesOf = (clientId: Id) => recharges.get(String(clientId)) ?? 0
+const count = ({ about: [id] }: SentRecharge) => void recharges.set(id!, rechargesOf(id!) + 1)
+
 export const sentRecharges = sentList<SentRecharge>('recharge', {
   words: () => ({
     act: '充值',
@@ -65,8 +71,13 @@ export const sentRecharges = sentList<SentRecharge>('recharge', {
   nameOf: ({ clientName = '' }) => `${clientName}充值`,
   askTrade,
   patience: WAIT * 1000,
+  unanswered(sent) {
+    count(sent)
+    tellBalancesChanged()
+  },
   paid(sent) {
     announce(sent)
+    count(sent)
     noteBalancesChanged()
     const popup = [...popups].find(({ isOnShow }) => isOnShow(sent.recordId))
     if (popup) return popup.done(sent)

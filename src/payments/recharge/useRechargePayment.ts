@@ -7,6 +7,7 @@ import { methodTraits } from '@/core/trade/paymentKinds'
 import type { PayAmountLine } from '@/core/trade/payments'
 import { usePhonePayment } from '@/payments/phonePayment'
 import { newRecordId } from '@/core/base/recordId'
+import { tellBalancesChanged } from '@/widgets/members/refreshBalance'
 import { openRecharge, type SentRecharge, sentRecharges } from './sentRecharges'
 import type { RechargedMember, RechargeForm } from './useRechargeForm'
 
@@ -105,7 +106,9 @@ export function useRechargePayment({
         if (statusCode !== 1) return { end: 'refused' }
         const { receiptSn = '', state } = object?.fastReceiptVO ?? {}
         return { end: state === 2 ? 'booked' : 'done', known: { receiptSn, ordersSn: receiptSn } }
-      }
+      },
+      // Where the network was gone, it may be back once that is read.
+      tellBalancesChanged
     )
     if (sent.end === 'refused') return showFail(sent.reply.content || '充值失败')
     if (sent.end === 'booked') return

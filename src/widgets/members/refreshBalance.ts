@@ -1,3 +1,4 @@
+import { emit } from '@/core/base/events'
 import { readStored, writeStored } from '@/core/base/storage'
 
 /** Lists of members that show old balances since a recharge: the picker, and the member list page. */
@@ -15,6 +16,12 @@ export function noteBalancesChanged() {
   } catch {
     // A full storage: the lists show it when they are asked for anew.
   }
+}
+
+/** The same, and whoever shows a balance just now asks for it again. */
+export function tellBalancesChanged() {
+  noteBalancesChanged()
+  emit('balancesChanged')
 }
 
 /** True, once, when the list has to load anew. */
