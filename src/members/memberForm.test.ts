@@ -10,7 +10,8 @@ test.each([
   [{ cellphone: '12800000001' }, false, '手机号码格式不正确'],
   [{ cellphone: '138****0001' }, false, '手机号错误'],
   [{ cellphone: '' }, true, '客户手机号不允许为空'],
-  [{ cellphone: '' }, false, undefined]
+  [{ cellphone: '' }, false, undefined],
+  [{ birthdayValue: '3月5日' }, false, '生日请填写年月日，如1990-03-05，且在最近100年内']
 ])('new: %o, phone needed: %s', (more, needsPhone, fault) => {
   expect(memberFault(form(more), needsPhone)).toBe(fault)
 })
@@ -24,7 +25,12 @@ test.each([
   [{ clientScore: '' }, '当前积分不能为空'],
   [{ clientScore: '0' }, undefined]
 ])('saved, then changed: %o', (changes, fault) => {
-  const held = form({ clientName: '名'.repeat(31), cellphone: '139****0001', clientScore: 120 })
+  const held = form({
+    clientName: '名'.repeat(31),
+    cellphone: '139****0001',
+    clientScore: 120,
+    birthdayValue: '1900-01-01'
+  })
   expect(memberFault({ ...held, ...changes }, true, held)).toBe(fault)
 })
 
@@ -48,7 +54,7 @@ test.each([
 
 test('a new member is sent with a marketing record, without a level where levels give no discount', () => {
   const filled = form({ gender: 2, birthdayValue: '1990-03-05', clientLevelId: 3, discount: '85', clientScore: '' })
-  const { clientVO, targetInfoDTO, clientTagRelationVOList } = memberPayload(filled, { hasLevelDiscount: false })
+  const { clientVO, targetInfoDTO, clientTagRelationVOList } = memberPayload(filled, { hasLevel: false })
   const birthday = new Date(1990, 2, 5).toISOString()
   expect(clientVO).toEqual({ clientName: '王芳', gender: 2, birthday, discount: 85 })
   expect(targetInfoDTO).toEqual({
@@ -61,7 +67,7 @@ test('a new member is sent with a marketing record, without a level where levels
     smCall: '王芳女士'
   })
   expect(clientTagRelationVOList).toEqual([])
-  expect(memberPayload(form(), { hasLevelDiscount: true }).clientVO).not.toHaveProperty('birthday')
+  expect(memberPayload(form(), { hasLevel: true }).clientVO).not.toHaveProperty('birthday')
 })
 
 test('an edited member goes back with all that the form doesn’t show', () => {
@@ -75,7 +81,7 @@ test('an edited member goes back with all that the form doesn’t show', () => {
     birthday: null
   }
   const { clientVO, targetInfoDTO, ...rest } = memberPayload(memberToEdit(held), {
-    hasLevelDiscount: true,
+    hasLevel: true,
     targetInfo: { sys: 'is', clientId: 7 }
   })
   // Nobody gets everything for nothing.

@@ -3,10 +3,11 @@ import type { Member, MemberSavePayload, MemberTarget } from '@/api/members'
 import { isGiven } from '@/core/base/money'
 import { isPhoneNumber } from '@/core/base/text'
 import { dayjs, dayText } from '@/core/base/time'
+import { readBirthday } from './birthday'
 
 /** A member as the form edits them: what it doesn't show goes back as it came. */
 export type MemberForm = Omit<Partial<Member>, 'birthday' | 'discount' | 'clientScore'> & {
-  /** "2024-03-05", or "". */
+  /** "2024-03-05", or ""; or what somebody has typed there, and nobody can read. */
   birthdayValue: string
   /** The member's own, in percent. */
   discount?: number | string
@@ -44,11 +45,15 @@ function phoneFault({ cellphone }: MemberForm, needsPhone: boolean) {
 export const isTyped = (name: keyof MemberForm, form: MemberForm, held?: MemberForm) =>
   !held || name in memberChanges(form, held)
 
+const birthdayFault = ({ birthdayValue }: MemberForm) =>
+  birthdayValue && !readBirthday(birthdayValue) ? '生日请填写年月日，如1990-03-05，且在最近100年内' : undefined
+
 /** What a member was saved with is no reason to refuse what is changed now. */
 export function memberFault(form: MemberForm, needsPhone: boolean, held?: MemberForm) {
   const fault =
     (isTyped('clientName', form, held) && memberNameFault(form)) ||
-    (isTyped('cellphone', form, held) && phoneFault(form, needsPhone))
+    (isTyped('cellphone', form, held) && phoneFault(form, needsPhone)) ||
+    (isTyped('birthdayValue', form, held) && birthdayFault(form))
   if (fault) return fault
   return held && isTyped('clientScore', form, held) && !isGiven(form.clientScore) ? '当前积分不能为空' : undefined
 }
@@ -75,13 +80,13 @@ const TILL_ONLY = ['birthdayValue', 'sentAs'] as const
 
 export function memberPayload(
   form: MemberForm,
-  { hasLevelDiscount, targetInfo }: { hasLevelDiscount: boolean; targetInfo?: MemberTarget }
+  { hasLevel, targetInfo }: { hasLevel: boolean; targetInfo?: MemberTarget }
 ): MemberSavePayload {
   const { id, clientName = '', cellphone, clientItem, gender } = form
   const birthday = form.birthdayValue && dayjs(form.birthdayValue).toDate().toISOString()
   const discount = number(form.discount)
   const clientVO: Partial<Member> = {
-    ...omit(form, hasLevelDiscount ? TILL_ONLY : [...TILL_ONLY, 'clientLevelId']),
+    ...omit(form, hasLevel ? TILL_ONLY : [...TILL_ONLY, 'clientLevelId']),
     ...((id || birthday) && { birthday }),
     // Nobody gets everything for nothing.
     discount: discount === 0 ? 100 : discount,

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { MemberSavePayload } from '@/api/members'
 import { confirmed, showAlert } from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { signedIn } from '../../sandbox/backend.ts'
@@ -64,6 +65,27 @@ test('a new member gets the first level, also where it was refused at first; wit
   expect(asked).not.toHaveBeenCalled()
   expect(await add('周小雪', 4)).toBeUndefined()
   expect(asked.mock.lastCall![0].message).toContain('新会员将没有等级')
+})
+
+test('who has a level keeps it, though nobody knows what levels there are', async () => {
+  backend = signedIn()
+  localStorage.clear()
+  const member = backend.shop.members.find(({ clientLevelId }) => clientLevelId)!
+  const { clientLevelId } = member
+  const sent: object[] = []
+  const { ask } = backend
+  backend.ask = (request) => {
+    if (request.url.includes('newClientBaseInfoEdit')) sent.push((request.data as MemberSavePayload).clientVO)
+    return ask(request)
+  }
+  const form = useMemberForm(() => {})
+  for (const path of ['allClientLevel', 'getClientLevelBaseConfigInfo']) {
+    backend.makeTrouble({ path, refusal: 'deleted', times: 2 })
+    await form.open(await loadMember(member.id), {})
+    form.record.value!.remark = path
+    await form.saveClientInfo()
+    expect(sent.pop()).toMatchObject({ clientLevelId, remark: path })
+  }
 })
 
 test('whoever shares a name or a phone number can be edited; asked is only about one that is typed', async () => {

@@ -49,14 +49,15 @@ export function useMemberForm(saved: (created?: Member) => void) {
   const member = shallowRef<Partial<Member>>()
   const targetInfo = shallowRef<MemberTarget>()
   const levels = shallowRef<ClientLevel[]>([])
-  const levelConfig = shallowRef<ClientLevelBaseConfig>({})
+  /** Nothing while nobody knows how the company gives discounts. */
+  const levelConfig = shallowRef<ClientLevelBaseConfig>()
   const saving = ref(false)
   const newest = latest()
 
   /** A paid card stands in for the level. */
   const paidCard = computed(() => (member.value?.paidMember?.promotionName ? member.value.paidMember : undefined))
-  const hasLevelDiscount = computed(() => levelConfig.value.discountType === 1)
-  const hasOneDiscount = computed(() => levelConfig.value.discountType === 2)
+  const hasLevelDiscount = computed(() => levelConfig.value?.discountType === 1)
+  const hasOneDiscount = computed(() => levelConfig.value?.discountType === 2)
   /** The level's, or the paid card's; nothing where the member has one of their own. */
   const levelDiscount = computed(() => {
     const level = levels.value.find(({ id }) => isSameId(id, record.value?.clientLevelId))
@@ -71,7 +72,9 @@ export function useMemberForm(saved: (created?: Member) => void) {
     if (draft && Object.keys(draft).length) {
       writeStored(DRAFT, {})
       isDraft = true
-      return { ...draft, birthdayValue: dayText(draft.birthdayValue) }
+      const { birthdayValue } = draft
+      // Older versions kept a time.
+      return { ...draft, birthdayValue: birthdayValue?.includes('T') ? dayText(birthdayValue) : (birthdayValue ?? '') }
     }
     const { userVO, comStoreVO } = appStore.state.user.userLoginInfo ?? {}
     return {
@@ -85,7 +88,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
   }
 
   const oneDiscount = () =>
-    hasOneDiscount.value && !isDraft ? { discount: Number(levelConfig.value.discountTypeValue) || 100 } : {}
+    hasOneDiscount.value && !isDraft ? { discount: Number(levelConfig.value?.discountTypeValue) || 100 } : {}
   const startOf = (toEdit?: Partial<Member>) => ({ ...(toEdit ? memberToEdit(toEdit) : newMember()), ...oneDiscount() })
 
   /** How the company gives discounts, and its levels, of which a new member gets the first. */
@@ -106,6 +109,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
     const isNewest = newest()
     record.value = undefined
     isDraft = false
+    levelConfig.value = undefined
     member.value = toEdit
     targetInfo.value = target
     await Promise.all([
@@ -189,9 +193,11 @@ export function useMemberForm(saved: (created?: Member) => void) {
     if ((form.id && !now) || record.value !== form) return undefined
     const held = now ? startOf(now) : before!
     const changed = now ? { ...held, ...memberChanges(form, before!) } : form
+    // Who has a level keeps it where nobody knows whether levels count.
+    const hasLevel = levelConfig.value ? hasLevelDiscount.value : Boolean(form.id)
     const payload = memberPayload(
       { ...changed, ...settlePriceType(changed, held) },
-      { hasLevelDiscount: hasLevelDiscount.value, targetInfo: targetInfo.value }
+      { hasLevel, targetInfo: targetInfo.value }
     )
     const reply = await send(payload, form)
     const { statusCode, content, object } = reply

@@ -1,0 +1,15 @@
+import { dayjs, dayText } from '@/core/base/time'
+
+const PARTS = /^(\d{4}|\d\d)\s*[-/.。年\s]\s*(\d\d?)\s*[-/.。月\s]\s*(\d\d?)\s*[日号]?$/
+const DIGITS = /^(\d{4}|\d\d)(\d\d)(\d\d)$/
+
+/** 1990-3-5, 19900305, 900305, 1990年3月5日: as "1990-03-05". Nothing for what is no day of the last hundred years. */
+export function readBirthday(typed: string): string | undefined {
+  const text = typed.normalize('NFKC').trim()
+  const [, year = '', month = '', day = ''] = PARTS.exec(text) ?? DIGITS.exec(text) ?? []
+  const today = dayjs()
+  const [earliest, latest] = [dayText(today.subtract(100, 'year')), dayText(today)]
+  return (year.length === 4 ? [year] : [`20${year}`, `19${year}`])
+    .map((whole) => [whole, month.padStart(2, '0'), day.padStart(2, '0')].join('-'))
+    .find((date) => date >= earliest && date <= latest && dayText(date) === date)
+}
