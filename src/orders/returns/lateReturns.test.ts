@@ -34,6 +34,7 @@ vi.mock('@/core/base/request', async (original) => ({
 const said: string[] = []
 const asked = vi.fn<(question: messages.Question) => Promise<boolean>>()
 const saved = vi.fn()
+const closePopups = vi.fn()
 const pass = (ms = 1000) => vi.advanceTimersByTimeAsync(ms)
 let scope = effectScope()
 let refund: ReturnType<typeof useOrderRefund>
@@ -50,7 +51,7 @@ function rowOf({ sn: ordersSn, time: businessTime, memberId: clientId, warehouse
 async function openEditor() {
   scope.stop()
   scope = effectScope()
-  const host = { row: () => rowOf(sale), closePopups: () => {}, unanswered: () => {}, saved }
+  const host = { row: () => rowOf(sale), closePopups, unanswered: () => {}, saved }
   refund = scope.run(() => useOrderRefund(host))!
   void refund.open()
   await pass(2000)
@@ -92,10 +93,14 @@ beforeEach(async () => {
   trades.clear()
   said.length = 0
   saved.mockReset()
+  closePopups.mockReset()
   backend = signedIn()
   vi.spyOn(messages, 'confirmed').mockImplementation(asked.mockReset().mockResolvedValue(true))
   for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
-    vi.spyOn(messages, say).mockImplementation((text?: string) => void said.push(text ?? ''))
+    vi.spyOn(messages, say).mockImplementation((text?: string, read?: unknown) => {
+      said.push(text ?? '')
+      if (say === 'showAlert') (read as (() => void) | undefined)?.()
+    })
   await appStore.dispatch('user/GetUserLoginInfo')
   await loadBaseData()
   sale = backend.shop.documents
@@ -117,6 +122,21 @@ test('the lines of a sale that was closed before they came are not those of the 
   void refund.open()
   await pass(8000)
   expect(refund.goods.sale.value?.order.ordersSn).toBe(sale.sn)
+})
+
+test('a refusal lowers what another till has taken back meanwhile, and only then closes the settlement', async () => {
+  const sold = sale.lines[0]!
+  refund.goods.returnNothing()
+  refund.goods.setReturnQuantity(refund.goods.saleLines.value[0]!, sold.quantity)
+  backend.makeTrouble({ path: 'approvalConfirmRejectOrders', refusal: 'deleted' })
+  await confirm('cash')
+  expect([said, closePopups.mock.calls.length]).toEqual([['找不到单据信息'], 0])
+  said.length = 0
+  sold.returned = sold.quantity
+  await confirm('cash')
+  expect(said).toEqual(['退货数量不能大于可退数量\n可退商品已变化，请核对退货数量后重新结算'])
+  expect(refund.goods.returned.value).toEqual([])
+  expect(closePopups).toHaveBeenCalledOnce()
 })
 
 test('an exchange that was paid unseen is told as what it is; the return on screen is still to be saved', async () => {

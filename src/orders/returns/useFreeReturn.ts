@@ -202,6 +202,7 @@ export function useFreeReturn({
     },
     refused(reply) {
       invalidGoodsList.value = refusedGoods(reply) ?? invalidGoodsList.value
+      return false
     },
     unanswered,
     soldTags: tags.soldTags,

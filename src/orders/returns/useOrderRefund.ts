@@ -13,7 +13,7 @@ import { comingBack } from './sentLine'
 import { useFreePrices } from './useFreePrices'
 import { useReturnDocument } from './useReturnDocument'
 import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
-import { useSaleReturn } from './useSaleReturn'
+import { LEFT_CHANGED, useSaleReturn } from './useSaleReturn'
 
 /** A return or an exchange against one sale, from its lines to the booked document. */
 export function useOrderRefund({
@@ -49,6 +49,12 @@ export function useOrderRefund({
       const fault = await goods.loadAnew()
       if (fault) showAlert(fault, closePopups)
       return !fault
+    },
+    async refused({ content }) {
+      // Another till may have taken some of it back.
+      if ((await goods.loadAnew()) !== LEFT_CHANGED) return false
+      showAlert([content, LEFT_CHANGED].filter(Boolean).join('\n'), closePopups)
+      return true
     },
     async mayBeSaved() {
       if (refundSummary.value.quantity > 0) return isInStock(exchangeGoodsList.value, storehouse.value?.val)

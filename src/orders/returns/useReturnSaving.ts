@@ -33,8 +33,8 @@ export interface ReturnEditor {
   request(more: { authCode?: string; document?: OrderHeader }): ReturnSaveRequest | undefined
   /** After an answer got lost. False when less can come back now, which is said. */
   loadWhatIsLeft?(): Promise<boolean>
-  /** The backend doesn't take it, of which the cashier is told. It may have named goods. */
-  refused?(reply: ServerReply): void
+  /** The backend doesn't take it. It may have named goods, or know that fewer can come back. True when that is told. */
+  refused(reply: ServerReply): boolean | Promise<boolean>
   /** Pieces that come back by their tags. */
   soldTags?(): SoldTag[]
   /** The return may be booked, for all that is known: the list of returns has to show it, if it is. */
@@ -137,8 +137,8 @@ export function useReturnSaving(
     )
     if (sent.end === 'unknown') editor.unanswered()
     if (sent.end !== 'refused') return
-    editor.refused?.(sent.reply)
-    showFail(sent.reply.content || '订单提交失败')
+    const isTold = await whileBusy('请稍等...', async () => editor.refused(sent.reply))
+    if (!isTold) showFail(sent.reply.content || '订单提交失败')
   }
 
   async function payByPhone(fields: ReturnSaveRequest) {
@@ -155,8 +155,9 @@ export function useReturnSaving(
         if (statusCode === 1) return { end: 'booked', known }
         return { end: statusCode === 10003 ? 'waiting' : 'refused', known }
       },
-      (reply) => {
-        if (isStill()) editor.refused?.(reply)
+      async (reply) => {
+        // With other goods it is another amount, which the customer hasn't agreed to yet.
+        if (isStill() && (await editor.refused(reply))) phone.close()
         return { message: reply.content }
       }
     )

@@ -24,6 +24,9 @@ export type SaleLine = ReturnType<typeof toLine>
 
 type Storehouse = Partial<StorehouseOption>
 
+/** What loadAnew says when less can come back now, or more. */
+export const LEFT_CHANGED = '可退商品已变化，请核对退货数量后重新结算'
+
 /** The sale, or why there is none. */
 async function loadSale(ordersSn: string): Promise<LoadedSale | string> {
   const reply = await answerTo(getRetailRejectWholesaleOrder({ ordersSn }))
@@ -121,7 +124,7 @@ export function useSaleReturn(row: () => OrderListRow) {
       saleLines.value = loaded.orderGoods
         .map(toLine)
         .map((line) => withReturnQuantity(line, Math.min(wanted.get(String(line.id)) ?? 0, line.maxRefundNumber)))
-      return '可退商品已变化，请核对退货数量后重新结算'
+      return LEFT_CHANGED
     },
     reset() {
       newest()
