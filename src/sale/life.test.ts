@@ -295,6 +295,19 @@ test.each<[string, object[], number | undefined, string | undefined]>([
   expect(vi.mocked(httpRequest).mock.calls.some(([{ url }]) => url.includes('saveOrUpdateUserConfig'))).toBe(false)
 })
 
+test('a warehouse that is only this user’s no longer stays with its sale', async () => {
+  await open()
+  const isShown = ref(true)
+  scope.run(() => sale.warehouse.watchList(() => isShown.value))
+  vi.mocked(httpRequest).mockImplementation(async ({ url, params }) => {
+    if (!url.includes('allStorehouse')) return { statusCode: 1 } as never
+    return (params && 'filterComStore' in params ? [OTHER] : [OTHER, { ...WAREHOUSE, status: 1 }]) as never
+  })
+  await sale.warehouse.renewLists()
+  await nextTick()
+  expect(sale.header.storehouse.value?.val).toBe(5)
+})
+
 test('an unsold sale whose quantities are texts has numbers again', async () => {
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)

@@ -30,10 +30,12 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
   const resolveStorehouseOption = (saved?: Saved | null) =>
     resolveSavedStorehouse(enabledOrderStorehouses.value, saved).storehouse
 
-  /** The chosen one has been closed or deleted, as far as a list that has come can tell. */
+  /**
+   * The chosen one has been closed or deleted, as far as a list that has come can tell. A held order may bring one that
+   * this user can't choose: whether they may sell from there is the backend's to say.
+   */
   function isOutOfUse() {
-    const { storehouseListForOrder, storehouseListForOrderMulti } = appStore.state.storehouse
-    const listed = [...storehouseListForOrder, ...storehouseListForOrderMulti]
+    const listed = appStore.state.storehouse.allStorehouseListMulti
     const usable = listed.filter(({ status }) => status === 1)
     const chosen = header.storehouse.value
     return Boolean(chosen && listed.length && !resolveSavedStorehouse(usable, chosen).storehouse)
@@ -121,7 +123,11 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
     /** Asked for at each showing of the register. What fails leaves the warehouse that is chosen. */
     renewLists: () =>
       appStore
-        .dispatch('storehouse/renewStorehouses', ['storehouseListForOrder', 'storehouseListForOrderMulti'])
+        .dispatch('storehouse/renewStorehouses', [
+          'storehouseListForOrder',
+          'storehouseListForOrderMulti',
+          'allStorehouseListMulti'
+        ])
         .catch(() => {}),
 
     /** As soon as the warehouses are known, the register takes one; and another when that is out of use. */
