@@ -175,7 +175,8 @@ export function useLife({
       identity.renew()
       vouchers.clearDouYinCoupons(true)
       header.setDocument()
-      header.update({ ...NOTHING_OF_MEMBER, wipeZero: '' })
+      header.update({ ...NOTHING_OF_MEMBER, wipeZero: '', salerInfo: undefined })
+      member.applyDefaultSaler()
       cart.change(() => goods)
       backup.saveBackupSaleOrder()
     }

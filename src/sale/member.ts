@@ -40,9 +40,9 @@ export function useMember(sale: Priced) {
     customer.pointsCashOutRule.value = found?.cashOutRule ?? null
   }
 
+  /** Whoever was chosen stays, with their shares. */
   function applyDefaultSaler() {
-    const { saler, salerInfo } = defaultSaler('sale', clientDetail.value)
-    header.update({ saler, ...(salerInfo && !header.orderDetail.value.salerInfo && { salerInfo }) })
+    if (!header.orderDetail.value.salerInfo) header.update(defaultSaler('sale', clientDetail.value))
   }
 
   async function loadApplyCoupons() {
@@ -122,6 +122,7 @@ export function useMember(sale: Priced) {
     couponList,
     currentCheckCoupon,
     loadApplyCoupons,
+    applyDefaultSaler,
     /** The same member anew: money has moved, or offers are worked out. */
     async refreshMember() {
       renewal = renewRecord()

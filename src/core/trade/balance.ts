@@ -44,6 +44,12 @@ export function capBalanceByDouYinReceived(
   }
 }
 
+/** What this order may take, as screens show it; "-" while nobody knows. */
+export function shownBalance({ balance, notGiftBalance }: AvailableBalanceInfo, noUseGiftBalance?: boolean) {
+  const usable = noUseGiftBalance ? notGiftBalance : balance
+  return isGiven(usable) ? moneyText(usable) : '-'
+}
+
 /** The most that a payment may take from the balance. */
 export const usableBalance = (terms: BalanceTerms) =>
   terms.status === 1

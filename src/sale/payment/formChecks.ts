@@ -1,6 +1,7 @@
 import { showAlert, showFail, showText, whileBusy } from '@/core/base/messages'
 import { money, moneyText } from '@/core/base/money'
 import { methodTraits } from '@/core/trade/paymentKinds'
+import { paidAmount } from '@/core/trade/payments'
 import { checkPoints } from '@/core/trade/points'
 import { type SaleToSubmit, whyNotSubmit } from '@/core/trade/submitChecks'
 import { companySetting } from '@/core/store/companySettings'
@@ -52,12 +53,22 @@ export function useFormChecks({ header, customer, settlement, toSubmit }: Settle
     return !companySetting('clientBalancePayVerify') || balanceSteps.verifyBalance(moneyText(amount))
   }
 
+  /** The cashier knows that nobody knows how far the balance may pay: the next press asks. */
+  let isMissingTold = false
+  /** A late answer would deal the amounts anew after they have been looked at. */
+  async function isBalanceKnown() {
+    const { payAmountList } = toSubmit()
+    if (!payAmountList.some(({ payType }) => methodTraits(payType).isBalance)) return true
+    await whileBusy('请稍等...', () => settlement.balanceKnown(isMissingTold))
+    const { finalTotalAmount, payAmountList: now } = toSubmit()
+    // Others may pay for all of it.
+    isMissingTold = !settlement.balance.isKnown.value && paidAmount(now).lt(money(finalTotalAmount))
+    if (isMissingTold) showFail('会员余额查询失败，请重试')
+    return !isMissingTold
+  }
+
   async function mayBeSubmitted(): Promise<boolean> {
-    if (!isCalculated()) return false
-    // A late answer would deal the amounts anew after they have been looked at.
-    if (toSubmit().payAmountList.some(({ payType }) => methodTraits(payType).isBalance))
-      await whileBusy('请稍等...', settlement.balanceKnown)
-    return areAmountsRight() && arePointsRight() && (await isBalanceReady())
+    return isCalculated() && (await isBalanceKnown()) && areAmountsRight() && arePointsRight() && isBalanceReady()
   }
   return { mayBeSubmitted, areAmountsRight }
 }

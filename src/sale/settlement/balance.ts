@@ -5,11 +5,14 @@ import { type AvailableBalanceInfo, type BalanceTerms, capBalanceByDouYinReceive
 import { balanceQuestion } from '@/core/trade/offerQuestions'
 import { companySetting } from '@/core/store/companySettings'
 import type { Due } from './due'
+import { rechargesOf } from '@/payments/recharge/sentRecharges'
 import { noUseGiftBalance } from '@/payments/giftMoney'
 
 /** How far the member's balance may pay this order, where the company restricts it. */
 export function useBalance({ cart, header, customer, coupons, amounts, vouchers }: Due) {
-  const answer = shallowRef<AvailableBalanceInfo>({ status: 1 })
+  /** Nothing while this sale has no figure. */
+  const answer = shallowRef<AvailableBalanceInfo>()
+  let rechargesBefore = 0
   const clientBalanceUseRestrict = computed(() => companySetting('clientBalanceUseRestrict'))
   const newest = latest()
 
@@ -29,7 +32,11 @@ export function useBalance({ cart, header, customer, coupons, amounts, vouchers 
   }
 
   const availableBalanceInfo = computed(() =>
-    capBalanceByDouYinReceived(answer.value, amounts.finalTotalAmount.value, vouchers.douYinReceivedAmount.value)
+    capBalanceByDouYinReceived(
+      answer.value ?? { status: 1 },
+      amounts.finalTotalAmount.value,
+      vouchers.douYinReceivedAmount.value
+    )
   )
 
   return {
@@ -45,19 +52,23 @@ export function useBalance({ cart, header, customer, coupons, amounts, vouchers 
     /** Another cart, another member: what the last one might take says nothing. */
     clear() {
       newest()
-      answer.value = { status: 1 }
+      answer.value = undefined
     },
-    /** A refusal or failure leaves what was known, and says nothing. */
+    /** How far the balance may pay is known, or doesn't matter. */
+    isKnown: computed(() => !clientBalanceUseRestrict.value || answer.value !== undefined),
+    /** A refusal or failure says nothing, and leaves what was known, unless the member was recharged since. */
     async load() {
       const clientId = customer.clientDetail.value.id
       if (!clientId || !clientBalanceUseRestrict.value) return
       const isNewest = newest()
-      try {
-        const { statusCode, object } = await getClientOrdersAvailableBalance({ clientId, ...question() })
-        if (isNewest() && statusCode === 1 && object) answer.value = object
-      } catch {
-        // The request function has told the cashier.
-      }
+      const recharges = rechargesOf(clientId)
+      // What has failed on the way the request function has told.
+      const reply = await getClientOrdersAvailableBalance({ clientId, ...question() }).catch(() => undefined)
+      if (!isNewest()) return
+      if (reply?.statusCode === 1 && reply.object) {
+        answer.value = reply.object
+        rechargesBefore = recharges
+      } else if (rechargesOf(clientId) !== rechargesBefore) answer.value = undefined
     }
   }
 }

@@ -115,17 +115,21 @@ export function useFormOpening({
     void calculation.loadSalePromotionInfo()
   }
 
-  /** Header and cart as they were at 结算; the choice of coupons, and what backend and vouchers have brought since, stay. */
+  /**
+   * Header and cart as they were at 结算. Who has sold it and the choice of coupons stay, and what backend and vouchers
+   * have brought since.
+   */
   function restore({ cartList, orderDetail: before }: Snapshot, keepCart: boolean) {
     const now = header.orderDetail.value
-    const { id, ordersSn, optimisticLockVersion, chosenCoupons } = now
+    const { id, ordersSn, optimisticLockVersion, chosenCoupons, saler, salerInfo } = now
     // A document that the backend knows keeps the accounts that were chosen, but not what each was to pay.
     const accounts = ordersSn ? now.payment.map((account) => omit(account, ['amount'])) : before.payment
     const payment = [
       ...accounts.filter(({ isSystemManaged }) => !isSystemManaged),
       ...now.payment.filter(({ isSystemManaged }) => isSystemManaged)
     ]
-    header.orderDetail.value = { ...before, id, ordersSn, optimisticLockVersion, chosenCoupons, payment }
+    const kept = { id, ordersSn, optimisticLockVersion, chosenCoupons, saler, salerInfo, payment }
+    header.orderDetail.value = { ...before, ...kept }
     if (!keepCart) cart.change(() => cartList)
     if (!ordersSn) return
     header.update({ score: 0, scoreAmount: 0, wipeZero: '' })

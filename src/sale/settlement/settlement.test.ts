@@ -6,6 +6,7 @@ import { appStore } from '@/core/store'
 import { cartLine } from '@/core/trade/testCarts'
 import type { PayingAccount } from '@/core/trade/payments'
 import type { CartLine, SalesPromotionDTO } from '@/core/trade/types'
+import { sentRecharges } from '@/payments/recharge/sentRecharges'
 import { createSale, type Sale } from '../sale'
 
 vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -171,6 +172,24 @@ test('取消 brings back cart and header, but not what the backend has made of t
     ordersSn: 'PF9',
     optimisticLockVersion: 2
   })
+})
+
+test('who shares the sale stays through 取消, and through another member, until the sale ends', async () => {
+  ringUp()
+  await settle()
+  const salerInfo = JSON.stringify([
+    { salerId: 5, salerName: '周婷', rate: 50 },
+    { salerId: 2, salerName: '小林', rate: 50 }
+  ])
+  const shared = { saler: { id: 5, name: '周婷' }, salerInfo }
+  sale.header.update(shared)
+  settlement().closeSalesForm()
+  expect(sale.header.orderDetail.value).toMatchObject(shared)
+  vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
+  await sale.member.setClientDetail({ id: 8 })
+  expect(sale.header.orderDetail.value).toMatchObject(shared)
+  sale.life.goOnWith([cartLine()])
+  expect(sale.header.orderDetail.value).toMatchObject({ saler: { id: 2 }, salerInfo: undefined })
 })
 
 test('取消 ends what was typed before the cart is back: nothing is wiped off that', async () => {
@@ -545,6 +564,34 @@ test('收银 waits until it is known how far the balance may pay', async () => {
   sale.payment.submitSalesForm()
   await vi.waitFor(() => expect(messages.showFail).toHaveBeenCalledWith('收款金额不足90.00元'))
   expect(asked('getGoodsListStoredCountNew')).toEqual([])
+})
+
+test('a balance that nobody could ask for is told as such, and asked for again by the next 收银; an older figure stays', async () => {
+  company({ clientBalanceUseRestrict: 1 })
+  const answer = (reply: object) => void (backend.getClientOrdersAvailableBalance = { statusCode: 1, ...reply })
+  const refusal = { statusCode: 0, content: '系统繁忙' }
+  answer(refusal)
+  backend.getGoodsApplyCoupon = { statusCode: 1, object: [] }
+  ringUp([cartLine()], { id: 8, balance: '-500.00' })
+  sale.header.update({ payment: [BALANCE] })
+  await settle()
+  sale.payment.submitSalesForm()
+  await vi.waitFor(() => expect(messages.showFail).toHaveBeenCalledExactlyOnceWith('会员余额查询失败，请重试'))
+  answer({ object: { status: 1, balance: 100, trueBalance: 100 } })
+  sale.payment.submitSalesForm()
+  await vi.waitFor(() => expect(asked('getGoodsListStoredCountNew')).toHaveLength(1))
+
+  answer(refusal)
+  await settlement().runGetAvailableBalance()
+  expect(settlement().balance.availableBalanceInfo.value.balance).toBe(100)
+  const recharge = { recordId: 'r', about: ['8'], amount: '50.00' } as never
+  await sentRecharges.send(
+    recharge,
+    async () => ({ statusCode: 1 }),
+    () => ({ end: 'booked' })
+  )
+  await settlement().runGetAvailableBalance()
+  expect(settlement().balance.isKnown.value).toBe(false)
 })
 
 test('what was typed for cash stays when the balance that could pay becomes known', async () => {

@@ -108,10 +108,11 @@ export function useSettlement(sale: Begun) {
     goodsForMulPromotion,
     ...record,
     runGetAvailableBalance,
-    /** Resolves once it is known how far the balance may pay the order as it stands. */
-    balanceKnown() {
+    /** Resolves once it has been asked how far the balance may pay the order as it stands; `again`: after a failure, too. */
+    async balanceKnown(again: boolean) {
       getAvailableBalance.flush()
-      return balanceAsked
+      await balanceAsked
+      if (again && !balance.isKnown.value) await runGetAvailableBalance()
     },
     refreshClientInfo,
     toSalesForm,
