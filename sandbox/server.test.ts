@@ -56,6 +56,12 @@ test('signing in with the code by SMS, in a shop of one’s own', async () => {
   expect((await whoAmI()).status).toBe(403)
 })
 
+test('who keeps no cookies leaves no shop behind', async () => {
+  const before = sandbox.shops.size
+  const { status } = await browser()('/is/admin/pubuser/getUserInfo.ac')
+  expect([status, sandbox.shops.size]).toEqual([403, before])
+})
+
 test('a reply that is lost breaks the connection, once', async () => {
   const ask = browser()
   await ask('/')

@@ -42,13 +42,16 @@ export function visitors() {
     const zone = cookies(request).sandboxZone
     if (zone && zone !== process.env.TZ) process.env.TZ = zone
     const session = sessionOf(request)
-    const companies = session?.companies ?? shopsOf(welcome(request, response))
+    const known = cookies(request)[SHOP]
+    // Whoever keeps no cookies never comes back to a shop: theirs stays only if they sign in.
+    const companies = session?.companies ?? (known ? shopsOf(known) : [openShop()])
     return {
       shop: session?.shop ?? companies[0]!,
       companies,
       session,
       signIn(user, awaitsCode = false) {
         const id = randomUUID()
+        shops.set(welcome(request, response), companies)
         const shop = companies.find(({ users }) => users.includes(user))!
         sessions.set(id, { id, companies, shop, user, awaitsCode })
         if (!awaitsCode) user.lastLoginTime = Date.now()

@@ -142,7 +142,7 @@ export const goodsEditing: Endpoints = {
     const goods = blank(shop)
     if (findGoods(shop, (JSON.parse(body.goodModel) as GoodsVO).goodsSn)) refuse('货号已存在')
     const reply = save(shop, goods, body)
-    shop.goods.push(goods)
+    shop.goods.unshift(goods)
     book(call, goods, JSON.parse(body.goodsStoredList) as FirstStock[])
     return reply
   }),

@@ -32,7 +32,7 @@ export const labelGoods: Endpoints = {
       return (
         (!texts.length ||
           texts.some((field) => words[field]?.toLowerCase().includes(String(asked[field]).toLowerCase()))) &&
-        (!Number(asked.existsBarcode) || Boolean(isSku ? skus[0]!.skuBarCode : goods.barCode))
+        (!Number(asked.existsBarcode) || Boolean((isSku && skus[0]!.skuBarCode) || goods.barCode))
       )
     }
     const pieces: { goods: Goods; sku?: GoodsSku }[] = isSku

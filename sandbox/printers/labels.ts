@@ -28,7 +28,7 @@ function dataOf(shop: Shop, { goodsSn, colorId, sizeId }: Entry, storeId?: unkno
     ...goods,
     comName: shop.company.comName,
     goodsName: goods.name,
-    barCode: sku?.skuBarCode ?? goods.barCode,
+    barCode: sku?.skuBarCode || goods.barCode,
     color: sku?.colorName ?? names('colorName'),
     size: sku?.sizeName ?? names('sizeName'),
     retailPriceArea: retailPrice(prices, sku, Number(storeId)) ?? goods.retailPriceArea,

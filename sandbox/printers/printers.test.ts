@@ -39,6 +39,9 @@ test('a receipt says what was bought, as its template wants it', () => {
   expect(text).not.toContain(line!.goodsSn)
   expect(Math.max(...text.split('\n').map((row) => row.length))).toBe(32)
   expect(printCopy).toBe(2)
+  // Sales without a member are of another kind, which has no template of its own.
+  ask.orderType = 5
+  expect(print()).toEqual({ text, printCopy })
 })
 
 test('labels of one colour and size carry its own bar code, as often as wanted', () => {

@@ -5,6 +5,8 @@ import type { Row, Shop, User } from '../shop/types.ts'
 
 /** Which label template counts, and that of the company's own, is kept like a receipt template. */
 export const CUSTOM_LABEL = 203
+/** The kind of receipt that is set for sales. */
+const SALE = 1
 
 type Label = Row<Omit<LabelTemplate, 'defaultTemplate'>> & { templateType: string }
 interface Templates {
@@ -88,7 +90,11 @@ function templatesOf(shop: Shop): Templates {
   return fresh
 }
 
-export const receiptTemplate = (shop: Shop, orderType: number) => templatesOf(shop).receipts.get(orderType)
+/** Kinds of documents without a template of their own take that of sales. */
+export function receiptTemplate(shop: Shop, orderType: number) {
+  const { receipts } = templatesOf(shop)
+  return receipts.get(orderType) ?? (orderType === CUSTOM_LABEL ? undefined : receipts.get(SALE))
+}
 
 export function saveReceiptTemplate(shop: Shop, given: ReceiptTemplate) {
   const { receipts } = templatesOf(shop)

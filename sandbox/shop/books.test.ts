@@ -93,6 +93,8 @@ test('a sale, its return and their undo leave everything as it was', () => {
   }
   const back = bringBack(1)
   expect(sale.lines[0]!.returned).toBe(1)
+  // Of the 300 points, as much as the T-shirt was of 207.00.
+  expect(shop.pointRecords.at(-1)).toMatchObject({ sn: back.sn, points: 114 })
   expect(stockOf(shop, '1-1', tee).onHand).toBe(-1)
   expect(() => bringBack(2)).toThrow('退货数量不能大于可退数量')
   expect(() => undo(shop, sale.sn)).toThrow('退货单')
@@ -164,4 +166,9 @@ test('what is in use stays', () => {
   expect(() => removeRecord(shop, 'colors', '1')).toThrow('已被使用')
   removeRecord(shop, 'colors', '20')
   expect(shop.colors.some(({ id }) => id === 20)).toBe(false)
+  // One warehouse of two shops has a row for each.
+  const [warehouse] = shop.warehouses
+  shop.warehouses.push({ ...warehouse!, id: 77, storeId: 1 }, { ...warehouse!, id: 77, storeId: 2 })
+  removeRecord(shop, 'warehouses', 77)
+  expect(shop.warehouses.some(({ id }) => id === 77)).toBe(false)
 })

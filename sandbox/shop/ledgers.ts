@@ -48,6 +48,7 @@ export const POINTS = {
   CLEARED: 5,
   RECHARGE: 8,
   SPENT: 12,
+  GIVEN_BACK: 16,
   OFFER: 19
 }
 /** What an undone document's records are followed by. */
@@ -55,6 +56,7 @@ const UNDONE: Record<number, number> = {
   [POINTS.SALE]: 15,
   [POINTS.SPENT]: 16,
   [POINTS.RETURN]: 17,
+  [POINTS.GIVEN_BACK]: POINTS.SPENT,
   [POINTS.RECHARGE]: 18,
   [POINTS.OFFER]: 18
 }

@@ -85,6 +85,14 @@ const pointsSpent = (shop: Shop, { reductions }: Sale) => {
   return Math.round((money / cents(amount)) * point)
 }
 
+/** Of the points that paid for the sale, those that go with the pieces that have come back. */
+function pointsReturned(shop: Shop, sale: Sale) {
+  const worth = (piecesOf: (line: SaleLine) => number) =>
+    sum(sale.lines, (line) => (line.gift || line.back ? 0 : (line.trueAmount * piecesOf(line)) / line.quantity))
+  const all = worth(({ quantity }) => quantity)
+  return all && Math.round((pointsSpent(shop, sale) * worth(({ returned }) => returned)) / all)
+}
+
 /** The line of a sale that pieces come back to. */
 export const saleLineOf = (shop: Shop, { saleSn }: Sale, { back, saleLineId }: SaleLine) =>
   back && saleSn ? (findDocument(shop, saleSn) as Sale).lines.find(({ id }) => id === saleLineId) : undefined
@@ -156,12 +164,15 @@ function confirm(shop: Shop, document: Sale | Recharge) {
 
   // Members' sales can wait for the warehouse to ship them.
   document.shipped = document.kind === 'return' || !member || shop.settings.woutOrWinStore !== '1'
+  const sold = document.saleSn ? (findDocument(shop, document.saleSn) as Sale) : undefined
+  const before = sold && pointsReturned(shop, sold)
   for (const line of document.lines) {
     const pieces = line.back ? line.quantity : -line.quantity
     moveStock(shop, document, document.warehouse, line, document.shipped ? pieces : 0, pieces)
-    const sold = saleLineOf(shop, document, line)
-    if (sold) sold.returned += line.quantity
+    const soldLine = saleLineOf(shop, document, line)
+    if (soldLine) soldLine.returned += line.quantity
   }
+  if (sold) addPoints(shop, document, sold.memberId, pointsReturned(shop, sold) - before!, POINTS.GIVEN_BACK)
   useVouchers(shop, document)
   if (!member) return
   addPoints(shop, document, member.id, -pointsSpent(shop, document), POINTS.SPENT)

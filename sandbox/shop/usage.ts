@@ -30,10 +30,11 @@ const USED = {
 /** Whether something still refers to the record. */
 export const isUsed = (shop: Shop, list: keyof typeof USED, id: number) => USED[list](shop, id)
 
-/** Takes a record off its list, unless it is in use. */
+/** Takes a record off its list, unless it is in use; of a warehouse, each shop that uses it has a row there. */
 export function removeRecord(shop: Shop, list: keyof typeof USED, id: unknown) {
-  const place = shop[list].findIndex((row) => row.id === Number(id))
-  if (place < 0) refuse('找不到要删除的数据')
+  const rows: { id: number }[] = shop[list]
+  const isMeant = (row: { id: number }) => row.id === Number(id)
+  if (!rows.some(isMeant)) refuse('找不到要删除的数据')
   if (isUsed(shop, list, Number(id))) refuse('已被使用，不能删除')
-  shop[list].splice(place, 1)
+  rows.splice(0, rows.length, ...rows.filter((row) => !isMeant(row)))
 }
