@@ -7,14 +7,11 @@ import { tellNotTaken, useScanGun } from '@/devices/scanner/receivers'
 import { tellNotByPhone } from '@/payments/phonePayment'
 import type { Sale } from '@/sale/sale'
 import { CLOSE_FORM_FIRST } from '@/sale/panels'
-import { type SaleFormKeys, useTableKeys } from '@/widgets/saleFormKeys'
+import { type SaleFormKeys, unlessCovered, useTableKeys } from '@/widgets/saleFormKeys'
 
-/** While the sale form is on top, a keyboard does what touches do, and a customer's payment code is as good as 收银. */
-export function useFormKeys(
-  { payment, scanning, settlement }: Sale,
-  vanKeyBoard: (key: string) => void,
-  isOnTop: () => boolean
-) {
+/** In the sale form a keyboard does what touches do, and a customer's payment code is as good as 收银. */
+export function useFormKeys({ panels, payment, scanning, settlement }: Sale, vanKeyBoard: (key: string) => void) {
+  const isShown = () => panels.isFormShown.value
   function getScanCode(code: string) {
     if (DialogBackStack.isOpen()) return tellNotTaken([code], '请稍后重新扫描')
     const { payAmountList } = settlement.payLines
@@ -22,11 +19,7 @@ export function useFormKeys(
     if (phoneLine(payAmountList.value)) payment.submitSalesForm()
     else tellNotByPhone()
   }
-  /** Not behind something that has yet to be read or answered. */
-  const inForm =
-    <Args extends unknown[]>(work: (...args: Args) => void) =>
-    (...args: Args) =>
-      void (DialogBackStack.isOpen() || work(...args))
+  const inForm = unlessCovered(DialogBackStack.isOpen)
   const table: SaleFormKeys = {
     Enter: inForm(payment.submitSalesForm),
     End: CashDrawerService.open,
@@ -35,13 +28,13 @@ export function useFormKeys(
   }
   provide('salesFormsKeyDownEvent', table)
 
-  useTableKeys(table, isOnTop)
+  useTableKeys(table, isShown)
   useScanGun(
     (code, isLate) => {
       if (isPaymentCode(code)) table.Barcode?.(code)
       else scanning.refuseInForm(code, isLate)
     },
-    isOnTop,
+    isShown,
     { ...scanning.scanTerms, instead: CLOSE_FORM_FIRST }
   )
 }

@@ -3,12 +3,20 @@ import { useKeydownHandler } from '@/devices/scanner/receivers'
 
 /** What a form with amounts does with key presses and scanned codes. The sale form's table is provided as salesFormsKeyDownEvent. */
 export interface SaleFormKeys {
-  Enter?: () => void
+  /** Like vanKeyBoard it may say false: the key was for something else. */
+  Enter?: () => unknown
   Escape?: () => void
   Barcode?: (code: string) => void
   End?: () => void
-  vanKeyBoard?: (key: string) => void
+  vanKeyBoard?: (key: string) => unknown
 }
+
+/** Whoever lies over a form has its keys: what is typed there is no amount, and Enter no payment. */
+export const unlessCovered =
+  (isCovered: () => boolean) =>
+  <Args extends unknown[]>(work: (...args: Args) => unknown) =>
+  (...args: Args) =>
+    !isCovered() && void work(...args)
 
 const TABLE = 'salesFormsKeyDownEvent'
 const tableAround = () => inject<SaleFormKeys | undefined>(TABLE, undefined)
@@ -20,6 +28,9 @@ export function useKeyTable() {
   return table
 }
 
+/** What each open popup has found in its table. */
+const found = new Set<SaleFormKeys>()
+
 /** A popup over the sale form has these keys for itself while it is open. Elsewhere there is nothing to take. */
 export function useSaleFormKeys(isOpen: () => boolean, own: SaleFormKeys, table = tableAround()) {
   if (!table) return
@@ -28,11 +39,15 @@ export function useSaleFormKeys(isOpen: () => boolean, own: SaleFormKeys, table 
 
   function take() {
     replaced = { ...table }
+    found.add(replaced)
     Object.assign(table!, own)
   }
-  /** What somebody else has taken since stays theirs. */
+  /** What somebody else has taken since stays theirs, and goes back to whoever had it before. */
   function giveBack() {
-    for (const name of names) if (table![name] === own[name]) Object.assign(table!, { [name]: replaced[name] })
+    found.delete(replaced)
+    for (const name of names)
+      for (const holder of [table!, ...found])
+        if (holder[name] === own[name]) Object.assign(holder, { [name]: replaced[name] })
   }
   watch(isOpen, (open) => (open ? take() : giveBack()), { immediate: true })
   onBeforeUnmount(giveBack)
@@ -44,9 +59,8 @@ export function useTableKeys(table: SaleFormKeys, isOnTop: () => boolean) {
     const { key } = event
     if (key === 'Escape' || key === 'End') return table[key]?.()
     if (key !== 'Enter' && !/^([\d.]|Backspace)$/.test(key)) return
+    const isTaken = (key === 'Enter' ? table.Enter?.() : table.vanKeyBoard?.(key)) !== false
     // Not the button that was tapped last.
-    event.preventDefault()
-    if (key === 'Enter') table.Enter?.()
-    else table.vanKeyBoard?.(key)
+    if (isTaken) event.preventDefault()
   }, isOnTop)
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { listenToPresses } from './selectText'
+import { forgetTyped, listenToPresses } from './selectText'
 
 let field: HTMLInputElement
 const selected = () => field.value.slice(field.selectionStart!, field.selectionEnd!)
@@ -34,14 +34,40 @@ test.each([
   expect(selected()).toBe('')
 })
 
-test('a key that is quicker than the selection replaces all the same; what was typed is never selected', () => {
-  tap()
-  field.dispatchEvent(new KeyboardEvent('keydown', { key: '8', bubbles: true }))
-  expect(selected()).toBe('100')
-  field.value = '8'
+/** As the browser does it: over the selection, or at the caret. */
+function type(key: string) {
+  field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  field.setRangeText(key, field.selectionStart!, field.selectionEnd!, 'end')
   field.dispatchEvent(new InputEvent('input', { bubbles: true }))
-  vi.runAllTimers()
+}
+function tapSlowly() {
   tap()
   vi.runAllTimers()
-  expect(selected()).toBe('')
+}
+/** A gun's keys in a field are taken back. */
+const scanHere = () => {
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: '6', bubbles: true }))
+  forgetTyped()
+}
+const change = (text: string) => void (field.value = text)
+
+test.each<[string, (() => void)[], string]>([
+  ['quicker than the selection, it replaces all the same', [tap, () => type('8')], '8'],
+  ['what was typed is never selected', [tap, () => type('8'), tapSlowly, () => type('9')], '98'],
+  ['nor what the field has corrected', [tap, () => type('8'), () => change('5'), tapSlowly, () => type('9')], '95'],
+  [
+    'after a scan it is a new one',
+    [tap, () => type('2'), forgetTyped, () => change('3'), tapSlowly, () => type('2')],
+    '2'
+  ],
+  ['with the next tap alone', [tap, () => type('2'), forgetTyped, tapSlowly, tapSlowly, () => type('4')], '42'],
+  ['the piece may come after the tap', [tap, forgetTyped, tapSlowly, () => change('3'), () => type('2')], '2'],
+  [
+    'whoever types on loses nothing',
+    [tap, () => type('1'), forgetTyped, () => type('2'), tapSlowly, () => type('3')],
+    '312'
+  ]
+])('a typed number: %s', (_, steps, text) => {
+  for (const step of steps) step()
+  expect(field.value).toBe(text)
 })

@@ -3,11 +3,29 @@ const NUMBER = '[inputmode=numeric], [inputmode=decimal]'
 /** A field has the focus, and nobody has tapped or typed in it since. */
 let untouched: HTMLInputElement | undefined
 let isPressed = false
-/** What the field with the focus held when its user last had to do with it. */
-let known: string | undefined = ''
-/** Something was scanned: whoever taps the field next means a new number, as at first. */
-export const forgetTyped = () => void setTimeout(() => (known = undefined))
 let pending: ReturnType<typeof setTimeout> | undefined
+
+/** All of a field was selected. It stays meant until somebody types, though a late answer changes the text. */
+interface Selected {
+  field: HTMLInputElement
+  text: string
+}
+let selected: Selected | undefined
+/** Keys have come since: a person's, unless they turn out to be a code. */
+let before: Selected | undefined
+/** Something was scanned since somebody typed a number. */
+let isScanned = false
+
+function selectAll(field: HTMLInputElement) {
+  field.select()
+  selected = { field, text: field.value }
+}
+
+/** Goods were scanned or read: whoever taps a number then means a new one, though they have typed there before. */
+export function forgetTyped() {
+  isScanned = true
+  selected ??= before
+}
 
 /**
  * For `@focus` of a field: what is typed next replaces what it held. So does the first tap into one that has the focus.
@@ -15,7 +33,7 @@ let pending: ReturnType<typeof setTimeout> | undefined
  */
 export function selectText({ target }: Event) {
   untouched = target as HTMLInputElement
-  if (!isPressed) untouched.select()
+  if (!isPressed) selectAll(untouched)
 }
 
 /** Whoever has drawn over a part of the text means that part. */
@@ -24,20 +42,19 @@ function selectNow() {
   pending = undefined
   const field = untouched
   untouched = undefined
-  if (field === document.activeElement && field?.selectionStart === field?.selectionEnd) field?.select()
+  if (field && field === document.activeElement && field.selectionStart === field.selectionEnd) selectAll(field)
 }
 
 /** A press sets the caret when it ends, in some web views over any selection that was made meanwhile. */
 export function listenToPresses() {
   const press = ({ target }: Event) => {
     isPressed = true
-    // Changed meanwhile, by nobody who typed here.
+    selected = before = undefined
     const field = target as HTMLInputElement
-    if (field === document.activeElement && field.matches(NUMBER) && field.value !== known) untouched = field
+    if (field !== document.activeElement || !field.matches(NUMBER)) return
+    if (isScanned) untouched = field
+    isScanned = false
   }
-  const see = ({ target }: Event) =>
-    // What the field corrects by itself is its user's.
-    setTimeout(() => void (target === document.activeElement && (known = (target as HTMLInputElement).value)))
   const release = () => {
     isPressed = false
     if (untouched) pending = setTimeout(selectNow)
@@ -46,13 +63,23 @@ export function listenToPresses() {
     // Quicker than the timer.
     if (pending) selectNow()
     untouched = undefined
+    if (!selected) return
+    const { field, text } = selected
+    if (field === document.activeElement && field.value !== text) field.select()
+    before = selected
+    selected = undefined
   }
-  const enter = (event: FocusEvent) => {
-    if ((event.target as Element).matches(NUMBER)) selectText(event)
-    see(event)
-  }
-  window.addEventListener('focusin', enter)
-  window.addEventListener('input', see)
+  window.addEventListener('focusin', (event) => {
+    selected = before = undefined
+    if (!(event.target as Element).matches(NUMBER)) return
+    isScanned = false
+    selectText(event)
+  })
+  // A code in a field is taken back before anybody hears of it.
+  window.addEventListener('input', () => {
+    before = undefined
+    isScanned = false
+  })
   window.addEventListener('mousedown', press, true)
   for (const name of ['mouseup', 'dragend']) window.addEventListener(name, release, true)
   for (const name of ['keydown', 'beforeinput']) window.addEventListener(name, type, true)

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, proxyRefs, ref, toRefs, watch } from 'vue'
 import type { Id } from '@/api/replies'
+import { forgetTyped } from '@/core/base/selectText'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { rfidLog } from './rfidLog'
 import { useRound } from './round'
@@ -40,7 +41,11 @@ export function useRfidScan({
 }: RfidScanOptions) {
   const log = rfidLog(`rfid-${mode}`)
   const tags = useTags(mode === 'sale' ? isTagSold : undefined)
-  const goods = useTagGoods({ tags, addGoodsList, getVisibleStoreId, log, failed: () => round.promptRecords() })
+  const add: typeof addGoodsList = (read) => {
+    forgetTyped()
+    addGoodsList(read)
+  }
+  const goods = useTagGoods({ tags, addGoodsList: add, getVisibleStoreId, log, failed: () => round.promptRecords() })
   const round = useRound({ mode, tags, goods, log, clearOrder, beforeStart })
   const { start, restart, stop, stopAndApply, finish, resetCaches } = round
   const { status, busy, settling, roundScanned, emptyRound, recordsPromptId } = round

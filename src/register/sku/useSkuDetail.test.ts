@@ -79,6 +79,57 @@ test('what the cashier has set in the popup stays when a price arrives', async (
   expect(inCart()).toEqual([[1, 4]])
 })
 
+test('选好了 pressed before the price is there counts once it is, unless the popup shows something else by then', async () => {
+  const answer = vi.mocked(httpRequest).getMockImplementation()!
+  let arrive = () => {}
+  let reply: object | undefined
+  vi.mocked(httpRequest).mockImplementation(async (request) => {
+    if (!request.url.includes('getClientWithPrices')) return answer(request)
+    await new Promise<void>((resolve) => (arrive = resolve))
+    return reply ?? answer(request)
+  })
+  const { visible, selectGoods } = sale.skuPopup
+  const isThere = async () => {
+    arrive()
+    await vi.waitFor(() => expect(detail.gettingPrice.value).toBe(false))
+    await nextTick()
+  }
+  async function pressEarly() {
+    await selectGoods(shirt)
+    await nextTick()
+    detail.setQuantity(2)
+    detail.addSkuToCart(true)
+    detail.addSkuToCart(true)
+    expect([inCart(), visible.value]).toEqual([[], true])
+  }
+
+  await pressEarly()
+  expect(showFail).not.toHaveBeenCalled()
+  detail.select({ colorId: 0, sizeId: 2 })
+  expect(showFail).toHaveBeenLastCalledWith('正在获取价格信息，请稍后')
+  await isThere()
+  expect([inCart(), visible.value]).toEqual([[], true])
+  visible.value = false
+
+  await pressEarly()
+  visible.value = false
+  await isThere()
+  await selectGoods(shirt)
+  await isThere()
+  expect([inCart(), visible.value]).toEqual([[], true])
+
+  await pressEarly()
+  reply = { statusCode: 0 }
+  await isThere()
+  expect(showFail).toHaveBeenLastCalledWith('获取价格信息失败，请先获取价格信息')
+  expect([inCart(), visible.value]).toEqual([[], true])
+
+  reply = undefined
+  await pressEarly()
+  await isThere()
+  expect([inCart(), visible.value]).toEqual([[[1, 2]], false])
+})
+
 test('a scanned piece of what the popup shows adds to a quantity set by hand; else it is that piece', async () => {
   const scan = () => sale.cartPrices.addSingleSkuToCart({ ...shirt, colorId: 0, sizeId: 1 }).then(() => nextTick())
   const counts = () => [inCart(), detail.currentSku.value!.quantity]

@@ -22,7 +22,7 @@ interface Quantity {
 }
 
 /** The SKU that the popup shows: what it costs, which promotion it joins, how many there are; and its way into the cart. */
-export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
+export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
   const { goods, visible, initSku, editedSku, colorList, sizeList } = skuPopup
   const prices = useSkuPrice(() => context.value)
 
@@ -58,6 +58,14 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
   let currentPromotion: SalesPromotionDTO | undefined
   /** What the cashier has set and not put into the cart yet: no reply changes it. */
   let edits: { quantity?: Quantity; setByHand?: HandPrices; isPromotionChosen?: boolean } = {}
+
+  /** 选好了, pressed before the price was there: it counts when that comes. */
+  let early: { saleId: string; close: boolean } | undefined
+  /** The popup doesn't show any more what it was pressed for. */
+  function dropEarly() {
+    if (early) showFail('正在获取价格信息，请稍后')
+    early = undefined
+  }
 
   const heldNow = () => cartListSku.value?.quantity ?? 0
   const wantedNow = () => edits.quantity && edits.quantity.wanted + Math.max(0, heldNow() - edits.quantity.held)
@@ -138,6 +146,8 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
       if (isNewest()) {
         gettingPrice.value = false
         setCurrentSku()
+        if (early && identity.isAtTill(early.saleId)) addSkuToCart(early.close)
+        early = undefined
       }
     }
   }
@@ -145,6 +155,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
   function select(chosen: SkuSelection) {
     selection.value = chosen
     edits = {}
+    dropEarly()
     if (isComplete.value) cartPrices.activeSkuItem.value = chosenKey()
     setCurrentSku()
   }
@@ -166,7 +177,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
   }
   watch(initSku, goodsChange, { immediate: true })
   watch(visible, (isOpen) => {
-    if (!isOpen) currentPromotion = undefined
+    if (!isOpen) currentPromotion = early = undefined
   })
   watch(context, () => void (visible.value && getGoodsPriceInfo()))
   watch(
@@ -199,7 +210,6 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
 
   function refusal({ quantity, discount }: CartSku) {
     const { colorId, sizeId } = selection.value
-    if (gettingPrice.value) return '正在获取价格信息，请稍后'
     if (getPriceFail.value) return '获取价格信息失败，请先获取价格信息'
     if (quantity < 0) return '商品数量不能小于0'
     if (!quantity) return '商品数量不能为0'
@@ -211,11 +221,31 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
     return isStockEnforced.value && (stockNumber.value ?? 1) <= 0 ? '当前商品库存不足！' : undefined
   }
 
+  const setQuantity = (quantity: number) => void (edits = { ...edits, quantity: { wanted: quantity, held: heldNow() } })
+
+  /** The SKU as the popup shows it; one of the cart takes the new values. */
+  function addSkuToCart(close = false) {
+    if (!goods.value || !currentSku.value || !panels.mayChange()) return
+    const reason = refusal(currentSku.value)
+    if (reason) return showFail(reason)
+    if (gettingPrice.value) {
+      // What is scanned until then is added.
+      setQuantity(currentSku.value.quantity)
+      return void (early = { saleId: identity.saleId.value, close })
+    }
+    const line = { ...goods.value, clientPointState: clientPointState.value }
+    cartPrices.setSku(line, currentSku.value, cartListSku.value)
+    edits = {}
+    skuPopup.decided()
+    if (close) visible.value = false
+  }
+
   /** What the cashier does here keeps scanned pieces away. */
   const byHand =
     <Args extends unknown[]>(work: (...args: Args) => void) =>
     (...args: Args) => {
       skuPopup.touch()
+      dropEarly()
       work(...args)
     }
 
@@ -235,7 +265,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
     getCustomPricePopoverList: prices.getCustomPricePopoverList,
 
     setQuantity: byHand((quantity: number) => {
-      edits = { ...edits, quantity: { wanted: quantity, held: heldNow() } }
+      setQuantity(quantity)
       if (currentSku.value) currentSku.value = { ...currentSku.value, quantity }
     }),
 
@@ -260,19 +290,10 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
       select({ colorId: sku.colorId, sizeId: sku.sizeId })
     }),
 
-    /** The SKU as the popup shows it; one of the cart takes the new values. */
-    addSkuToCart(close = false) {
-      if (!goods.value || !currentSku.value || !panels.mayChange()) return
-      const reason = refusal(currentSku.value)
-      if (reason) return showFail(reason)
-      const line = { ...goods.value, clientPointState: clientPointState.value }
-      cartPrices.setSku(line, currentSku.value, cartListSku.value)
-      edits = {}
-      skuPopup.decided()
-      if (close) visible.value = false
-    },
+    addSkuToCart,
 
     removeSku(sku: CartSku) {
+      dropEarly()
       if (panels.mayChange()) cart.removeTapped(sku)
     }
   }

@@ -44,7 +44,8 @@ export function usePayment(needs: Settled) {
     if (sumShown.value !== sumAgreed) showText('收款金额有变化，请核对后重新收银')
     return sumShown.value === sumAgreed
   }
-  watch(sumShown, () => void (confirmPopupVisible.value &&= isSumAgreed()))
+  // The booked sale leaves the till before the popup.
+  watch(sumShown, () => void (submitting.value || (confirmPopupVisible.value &&= isSumAgreed())))
 
   /** One step at a time, and nobody changes the sale meanwhile; an earlier payment may end it all the same. */
   async function alone(work: (isStill: () => boolean) => Promise<unknown>) {
