@@ -179,6 +179,10 @@ async function work() {
   await tap('.editor .foot')
   await typeOver('.editor .lh-table__row input', '3')
   await shows('.editor .foot b', '3 ')
+  // Whoever counts on after a scan types a new number.
+  await scan(SWEATER)
+  await shows('.editor .foot b', '4 ')
+  await typeOver('.editor .lh-table__row input', '2')
 }
 
 try {
