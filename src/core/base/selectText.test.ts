@@ -62,6 +62,7 @@ test.each<[string, (() => void)[], string]>([
   ],
   ['with the next tap alone', [tap, () => type('2'), forgetTyped, tapSlowly, tapSlowly, () => type('4')], '42'],
   ['the piece may come after the tap', [tap, forgetTyped, tapSlowly, () => change('3'), () => type('2')], '2'],
+  ['it may have been tapped before the scan', [tapSlowly, scanHere, () => change('3'), () => type('2')], '2'],
   [
     'whoever types on loses nothing',
     [tap, () => type('1'), forgetTyped, () => type('2'), tapSlowly, () => type('3')],
