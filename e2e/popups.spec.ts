@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { expect, menu, press, signIn, test } from './fixtures'
 
 test('popups obey the keyboard, and no scan presses their buttons', async ({ page }) => {
@@ -84,4 +85,50 @@ test('what a scan has said is one line at the top, keeps no tap, and goes when t
   expect(await page.evaluate(lies, { x: line!.x + 20, y: line!.y + 20 })).toBe(false)
   await press(page, '结算')
   await expect(said).toBeHidden({ timeout: 500 })
+})
+
+test('hands are quicker than popups: the next press counts, however soon after one opens or closes', async ({
+  page
+}) => {
+  await signIn(page)
+  const hands = await page.context().newCDPSession(page)
+  await hands.send('Animation.setPlaybackRate', { playbackRate: 1 })
+  await menu(page, '收银').click()
+
+  type Place = { x: number; y: number }
+  const placeOf = async (button: Locator): Promise<Place> => {
+    await button.click({ trial: true })
+    const { x, y, width, height } = (await button.boundingBox())!
+    return { x: x + width / 2, y: y + height / 2 }
+  }
+  /** One after another, without waiting for what they do. */
+  const tap = (...places: Place[]) =>
+    Promise.all(
+      places.flatMap((place) =>
+        (['mousePressed', 'mouseReleased'] as const).map((type) =>
+          hands.send('Input.dispatchMouseEvent', { type, ...place, button: 'left', clickCount: 1 })
+        )
+      )
+    )
+  const goods = (name: string) => placeOf(page.locator('.goods-panel').getByRole('button', { name }))
+  const [tee, shirt] = [await goods('纯棉圆领短袖'), await goods('亚麻翻领衬衫')]
+  const amount = page.getByRole('dialog').filter({ hasText: '无商品收银' })
+  const sheet = page.getByRole('dialog').filter({ hasText: '选好了' })
+
+  for (const pause of [0, 100, 200, 300]) {
+    await tap(await placeOf(page.getByRole('button', { name: '无商品收银' })))
+    await page.waitForTimeout(pause)
+    await page.keyboard.type('150', { delay: 40 })
+    await expect(amount.getByText('150', { exact: true })).toBeVisible()
+
+    await tap(await placeOf(amount.getByRole('button', { name: '关闭' })))
+    await page.waitForTimeout(pause)
+    // The second lands on the cover of the first one's popup.
+    await tap(tee, shirt)
+    await expect(sheet).toContainText('纯棉圆领短袖')
+    const leave = await placeOf(sheet.getByRole('button', { name: '关闭' }))
+    // What lies below isn't pressed by a double tap.
+    await tap(leave, leave)
+    await expect(sheet).toBeHidden()
+  }
 })

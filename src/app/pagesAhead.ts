@@ -19,18 +19,9 @@ const isOpenToUser = (name: PageName) => {
   return !authority || includeAuthority(authority)
 }
 
-/** What opens over the register, and is typed into at once. */
-const registerParts = [
-  () => import('@/register/sku/goodsDetailPopup.vue'),
-  () => import('@/settle/salesForm.vue'),
-  () => import('@/register/expressLanes.vue'),
-  () => import('@/register/member/MemberPopups.vue')
-]
-
 async function loadPages() {
   const names = (Object.keys(pages) as PageName[]).filter((name) => name !== 'CashRegister' && isOpenToUser(name))
-  if (isOpenToUser('CashRegister'))
-    for (const load of [pages.CashRegister, ...registerParts]) if (!(await loadedAhead(load()))) return
+  if (isOpenToUser('CashRegister')) await loadedAhead(pages.CashRegister())
   for (const name of names) {
     do await delay(PAUSE)
     while (isLineBusy() || isInUse())

@@ -1,11 +1,25 @@
 /*
- * A press counts for what it fell on, even where that has moved away before it ended: a sheet is still sliding in, rows
- * arrive above. Browsers give such a tap to whatever lies there by then, or to what both lie in.
+ * A press counts for what it fell on, even where that has moved away before it ended: rows arrive above, a sheet slides.
+ * Browsers give such a tap to whatever lies there by then, or to what both lie in. Where a popup has opened or closed
+ * meanwhile, it counts for nothing.
  */
 
 import { isDragged } from './dragged'
 
-let press: { on: Element; place: DOMRect; x: number; y: number; isUnseen: boolean } | undefined
+const LAYERS = '.van-popup, .van-overlay, .el-popper, .el-overlay'
+/** A cover that is still coming up: nobody closes what they haven't seen. */
+const UNSEEN = '.van-overlay[class*=-enter-active], .el-overlay[class*=-enter-active] > *'
+
+interface Press {
+  on: Element
+  layer: Element | null
+  isUnseen: boolean
+  place: DOMRect
+  x: number
+  y: number
+}
+/** The latest two: with two thumbs, the second is down before the first has clicked. */
+let presses: Press[] = []
 
 const hasMoved = ({ on, place }: { on: Element; place: DOMRect }) => {
   const { x, y } = on.getBoundingClientRect()
@@ -20,30 +34,30 @@ function canBeReached(element: Element) {
 window.addEventListener(
   'pointerdown',
   ({ target, clientX: x, clientY: y }) => {
-    press = undefined
     if (!(target instanceof Element)) return
-    const isUnseen = target.matches('.van-overlay[class*=-enter-active]')
-    press = { on: target, place: target.getBoundingClientRect(), x, y, isUnseen }
+    const [layer, isUnseen] = [target.closest(LAYERS), target.matches(UNSEEN)]
+    const press = { on: target, layer, isUnseen, place: target.getBoundingClientRect(), x, y }
+    presses = [press, ...presses.slice(0, 1)]
   },
   true
 )
 window.addEventListener(
   'click',
   (event) => {
-    const begun = press
-    if (!event.isTrusted || !event.detail || !begun) return
-    press = undefined
-    // A cover that was just coming up: nobody closes what they haven't seen.
-    if (begun.isUnseen) {
-      event.stopImmediatePropagation()
-      event.preventDefault()
-      return
-    }
+    if (!event.isTrusted || !event.detail) return
+    const begun = presses.find((press) => !isDragged(press, event)) ?? presses[0]
+    if (!begun) return
+    presses = presses.filter((press) => press !== begun)
     const { clientX, clientY, detail, view } = event
-    if (begun.on.contains(event.target as Node) || isDragged(begun, event)) return
-    if (!hasMoved(begun) || !canBeReached(begun.on)) return
+    const target = event.target as Element
+    const isElsewhere = !begun.on.contains(target) && !isDragged(begun, event)
+    const isOvertaken = isElsewhere && hasMoved(begun) && canBeReached(begun.on)
+    // What has opened or closed since isn't what was pressed.
+    const isForNothing = begun.isUnseen || (!isOvertaken && begun.layer !== target.closest(LAYERS))
+    if (!isOvertaken && !isForNothing) return
     event.stopImmediatePropagation()
     event.preventDefault()
+    if (isForNothing) return
     const meant = { bubbles: true, cancelable: true, composed: true, clientX, clientY, detail, view }
     begun.on.dispatchEvent(new MouseEvent('click', meant))
   },

@@ -1,18 +1,38 @@
 import { expect, test, vi } from 'vitest'
 import { dropSecondTap, listenToTaps } from './secondTap'
 
-test('where a tap has opened or closed a popup, the next moment belongs to it; keys cover nothing', () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  listenToTaps()
-  dropSecondTap()
-  document.body.click()
-  dropSecondTap()
-  expect(document.body.childElementCount).toBe(0)
+const clock = vi.spyOn(performance, 'now')
+/** Whether anybody hears of a tap that was made at this time. */
+function isHeard(time: number, x = 100) {
+  clock.mockReturnValue(time)
+  const heard = vi.fn()
+  document.addEventListener('click', heard, { once: true })
+  for (const name of ['pointerdown', 'mousedown', 'click']) {
+    const event = new MouseEvent(name, { clientX: x, clientY: 50, detail: 1, bubbles: true })
+    Object.defineProperty(event, 'timeStamp', { value: time })
+    document.body.dispatchEvent(event)
+  }
+  document.removeEventListener('click', heard)
+  return heard.mock.calls.length > 0
+}
 
-  document.body.dispatchEvent(new MouseEvent('click', { clientX: 100, clientY: 50, detail: 1 }))
+test('where a tap has opened or closed a popup, the next moment belongs to it, and a second at most to who taps on', () => {
+  listenToTaps()
+  expect(isHeard(1000)).toBe(true)
   dropSecondTap()
-  expect((document.body.firstElementChild as HTMLElement).style).toMatchObject({ left: '68px', top: '18px' })
-  vi.advanceTimersByTime(400)
-  expect(document.body.childElementCount).toBe(0)
-  vi.useRealTimers()
+  expect([1100, 1450, 1800, 1990].map((time) => isHeard(time))).toEqual([false, false, false, false])
+  expect(isHeard(2010)).toBe(true)
+
+  dropSecondTap()
+  expect(isHeard(2100, 140)).toBe(true)
+
+  // Rows are removed one after another.
+  expect(isHeard(5000)).toBe(true)
+  dropSecondTap(true)
+  expect([5300, 5450].map((time) => isHeard(time))).toEqual([false, true])
+
+  // A slow tablet closes the popup late, and comes to the tap later still.
+  clock.mockReturnValue(6000)
+  dropSecondTap()
+  expect(isHeard(5700)).toBe(false)
 })

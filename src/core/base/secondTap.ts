@@ -5,20 +5,71 @@ const REACH = 32
 /** Who taps on hasn't read yet what has come; after this long, they have. */
 const LONGEST = 1000
 
+/** The kits' own drop-downs tell nobody that they open and close. */
+const TOGGLES = '.el-select, .el-cascader, .van-popover__wrapper'
+const DROP_DOWNS = '.el-popper, .van-popover'
+
 let last = { x: 0, y: 0, time: -DOUBLE_TAP }
 
-export const listenToTaps = () =>
-  document.addEventListener(
-    'click',
-    // Keys press buttons too, nowhere.
-    ({ clientX: x, clientY: y, detail, timeStamp: time, target }) => {
-      if (!detail) return
-      last = { x, y, time }
-      // The desktop kit's lists let taps through as soon as they close.
-      if ((target as Element).closest('.el-select-dropdown__item')) dropSecondTap()
-    },
-    true
-  )
+interface Shield {
+  x: number
+  y: number
+  /** Taps count by when they were made: a slow tablet comes to them later. */
+  until: number
+  longest: number
+  /** Nothing below answers to a mouse meanwhile. */
+  cover: HTMLElement
+}
+let shields: Shield[] = []
+/** What the latest second tap has met, until another press begins there. */
+let met: Shield | undefined
+
+const isNear = (one: { x: number; y: number }, { clientX, clientY }: MouseEvent | Touch) =>
+  Math.abs(clientX - one.x) <= REACH && Math.abs(clientY - one.y) <= REACH
+
+/** Nobody hears of a second tap: it would press a button, close a drop-down, or take the focus from a field. */
+function holdBack(event: MouseEvent | TouchEvent) {
+  const place = 'changedTouches' in event ? event.changedTouches[0]! : event
+  if (!met || !isNear(met, place)) return false
+  event.stopImmediatePropagation()
+  if (event.type === 'mousedown' || event.type === 'click') event.preventDefault()
+  return true
+}
+
+function begin(event: PointerEvent) {
+  const shield = shields.find((one) => event.timeStamp < one.until && isNear(one, event))
+  // Another finger may be down before this one's tap is over.
+  if (shield || (met && isNear(met, event))) met = shield
+  holdBack(event)
+}
+
+function dropSecondTapOnceGone(dropDown: Element) {
+  const changes = new MutationObserver(() => {
+    if (dropDown.getClientRects().length) return
+    changes.disconnect()
+    dropSecondTap()
+  })
+  changes.observe(dropDown, { attributes: true })
+  setTimeout(() => changes.disconnect(), DOUBLE_TAP)
+}
+
+function take(event: MouseEvent) {
+  const { clientX: x, clientY: y, detail, timeStamp: time, target } = event
+  // Keys press buttons too, nowhere.
+  if (!detail) return
+  last = { x, y, time }
+  if (holdBack(event)) return void (met!.until = Math.min(time + DOUBLE_TAP, met!.longest))
+  if ((target as Element).closest(TOGGLES)) dropSecondTap()
+  const dropDown = (target as Element).closest(DROP_DOWNS)
+  if (dropDown) dropSecondTapOnceGone(dropDown)
+}
+
+export function listenToTaps() {
+  window.addEventListener('pointerdown', begin, true)
+  for (const name of ['touchstart', 'touchend', 'mousedown', 'mouseup'] as const)
+    window.addEventListener(name, holdBack, true)
+  window.addEventListener('click', take, true)
+}
 
 /** For what no shield covers, as the container's own messages: it comes when a double tap would be over. */
 export function afterDoubleTap(show: () => void) {
@@ -29,21 +80,22 @@ export function afterDoubleTap(show: () => void) {
 
 /**
  * A popup comes or goes: where the tap that did it has met a button, there may be another now. A double tap presses
- * the first alone. Rows go one after another, under taps that are all meant: `isRow`.
+ * the first alone, and so do three. Rows go one after another, under taps that are all meant: `isRow`.
  */
 export function dropSecondTap(isRow = false) {
-  const left = DOUBLE_TAP - (performance.now() - last.time)
-  if (left <= 0) return
-  const shield = document.createElement('div')
-  const place = { left: `${last.x - REACH}px`, top: `${last.y - REACH}px`, width: `${2 * REACH}px` }
-  Object.assign(shield.style, { position: 'fixed', zIndex: '100000', ...place, height: place.width })
-  document.body.append(shield)
-  const end = performance.now() + LONGEST
-  const leave = () => shield.remove()
-  let timer = setTimeout(leave, left)
-  if (isRow) return
-  shield.addEventListener('click', () => {
-    clearTimeout(timer)
-    timer = setTimeout(leave, Math.min(DOUBLE_TAP, end - performance.now()))
-  })
+  const { x, y, time } = last
+  const until = time + DOUBLE_TAP
+  const cover = document.createElement('div')
+  const place = { left: `${x - REACH}px`, top: `${y - REACH}px`, width: `${2 * REACH}px` }
+  Object.assign(cover.style, { position: 'fixed', zIndex: '100000', ...place, height: place.width })
+  const shield = { x, y, until, longest: isRow ? until : time + LONGEST, cover }
+  shields = [...shields.filter((one) => one.until > time), shield]
+  stand(shield)
+}
+
+function stand(shield: Shield) {
+  const left = shield.until - performance.now()
+  if (left <= 0) return shield.cover.remove()
+  if (!shield.cover.isConnected) document.body.append(shield.cover)
+  setTimeout(() => stand(shield), left)
 }
