@@ -134,3 +134,19 @@ test('what marketing knew of a member some time ago isn’t saved over what it k
   expect(await detail.mayEdit()).toBe(false)
   expect(asked).toHaveBeenCalledOnce()
 })
+
+test('what 保存 refuses as empty is marked, and no field that a member was saved without', async () => {
+  backend = signedIn()
+  const form = useMemberForm(() => {})
+  const missing = () => (['clientName', 'cellphone'] as const).filter(form.isMissing)
+  await form.open()
+  expect(missing()).toEqual([])
+  await form.saveClientInfo()
+  expect(missing()).toEqual(['clientName', 'cellphone'])
+
+  const member = backend.shop.members[0]!
+  await form.open({ ...(await loadMember(member.id)), cellphone: '' }, {})
+  form.record.value!.clientName = ''
+  await form.saveClientInfo()
+  expect(missing()).toEqual(['clientName'])
+})

@@ -52,6 +52,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
   /** Nothing while nobody knows how the company gives discounts. */
   const levelConfig = shallowRef<ClientLevelBaseConfig>()
   const saving = ref(false)
+  const isRefused = ref(false)
   const newest = latest()
 
   /** A paid card stands in for the level. */
@@ -108,7 +109,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
   async function open(toEdit?: Partial<Member>, target?: MemberTarget) {
     const isNewest = newest()
     record.value = undefined
-    isDraft = false
+    isRefused.value = isDraft = false
     levelConfig.value = undefined
     member.value = toEdit
     targetInfo.value = target
@@ -184,6 +185,7 @@ export function useMemberForm(saved: (created?: Member) => void) {
   async function save(form: MemberForm) {
     const opened = form.id ? before : undefined
     const fault = memberFault(form, companySetting('requireClientCellphone'), opened)
+    isRefused.value = Boolean(fault)
     if (fault) return void showFail(fault)
     if (!(await isStillNew(form, (name) => `会员${name}`, '会员'))) return undefined
     if (!form.id && !(await levelling.mayGoOn())) return undefined
@@ -221,6 +223,11 @@ export function useMemberForm(saved: (created?: Member) => void) {
 
   return {
     record,
+    /** 保存 has refused the form because of this empty field, or would next. */
+    isMissing: (name: 'clientName' | 'cellphone') => {
+      const form = record.value
+      return isRefused.value && !form?.[name] && isTyped(name, form!, form?.id ? before : undefined)
+    },
     levels,
     saving,
     paidCard,

@@ -41,7 +41,7 @@ test.each<
   const dialog = open()
   await flushPromises()
   const panes = document.querySelectorAll('.el-tab-pane')
-  panes[tab]!.querySelector<HTMLElement>('.el-radio')!.click()
+  panes[tab]!.querySelector<HTMLElement>('.van-radio')!.click()
   await new Promise((resolve) => setTimeout(resolve, 350))
 
   const { ticketPrinterName, labelPrinterName } = appStore.state.user
@@ -58,7 +58,7 @@ test('a choice that is cancelled at once changes nothing', async () => {
   ServerConfig.usbPrinterParams = { ...TICKET }
   const dialog = open()
   await flushPromises()
-  document.querySelector<HTMLElement>('.el-radio')!.click()
+  document.querySelector<HTMLElement>('.van-radio')!.click()
   await dialog.setProps({ visible: false })
   await new Promise((resolve) => setTimeout(resolve, 350))
   expect([appStore.state.user.ticketPrinterName, gotoPrint.mock.calls]).toEqual(['B', []])

@@ -105,6 +105,9 @@ export function useStyleForm(
   }
   const isUnchanged = () => isEqual(comparable(cloneDeep(style.value)), comparable(opened))
 
+  /** Fields that can't be empty are marked from then on. */
+  const isRefused = ref(false)
+
   const codes = useStyleCodes(style, () => !goodsId)
 
   /** After every change of colours or sizes. */
@@ -135,6 +138,7 @@ export function useStyleForm(
   /** Saved goods, or new ones, which begin with the draft that was put aside and the code that was scanned. */
   async function open(given?: GoodsEditProps, scannedCode?: string) {
     const isNewest = newest()
+    isRefused.value = false
     goodsId = given && (given.selectObj?.goodsId ?? given.form?.goodsVO.id)
     drafts = form.draftOf()
     unsaved = unsavedChanges(goodsId)
@@ -244,6 +248,7 @@ export function useStyleForm(
     const { hasDetails } = form
     await numbering
     const fault = styleFault(style.value, appStore.getters.retailPriceText, hasDetails && style.value.hasLimits)
+    isRefused.value = Boolean(fault)
     if (fault) return showFail(fault)
     if (!(await isStillNew(style.value, (number) => `货号${number}的商品`, '商品'))) return
     if (!(await arrived)) return showAlert('有图片没有上传成功，商品尚未保存。再次保存则不含这些图片。')
@@ -266,6 +271,7 @@ export function useStyleForm(
 
   return {
     style,
+    isRefused,
     open,
     rebuild,
     isUnchanged,
