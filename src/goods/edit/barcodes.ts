@@ -12,7 +12,11 @@ export interface MadeCode {
   sequence?: SequenceName
   next?: string
 }
-export type CodedSku = GoodsSku & { made?: MadeCode }
+export type CodedSku = GoodsSku & {
+  made?: MadeCode
+  /** It would have one by the company's rule, which hasn't been told yet. */
+  awaitsCode?: boolean
+}
 
 /** The note, unless something else has been typed there since. */
 export const madeOf = (code?: string, made?: MadeCode) => (code && made?.code === code ? made : undefined)

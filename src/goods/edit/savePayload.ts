@@ -20,7 +20,12 @@ const ids = (rows: { id: Id }[]) => rows.map(({ id }) => id).join()
 
 function skuModel(sku: CodedSku, goodId?: Id) {
   const skuSn = sku.skuSn?.trim() || null
-  return { ...omit(sku, ['made']), skuBarCode: sku.skuBarCode?.trim(), skuSn, ...(goodId !== undefined && { goodId }) }
+  return {
+    ...omit(sku, ['made', 'awaitsCode']),
+    skuBarCode: sku.skuBarCode?.trim(),
+    skuSn,
+    ...(goodId !== undefined && { goodId })
+  }
 }
 
 export function savePayload(style: StyleRecord, { hasDetails, goodsId, storehouseIds }: SaveOptions): GoodsSavePayload {

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { getNextSkuBarcode, getRetailNextBarcode, type BarcodeConfig } from '@/api/goods'
+import { outcomeOf } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { confirmed, showText } from '@/core/base/messages'
 import { getNextEan13Code, isFactoryCodeExceeded, type MadeCode, type SequenceName } from './barcodes'
@@ -18,17 +19,30 @@ export function useBarcodeSource(sequence: SequenceName) {
     first: '',
     config: null as BarcodeConfig | null,
     barcodeIsUse: false,
+    /** Whether there would be codes, nobody knows. */
+    isUnanswered: false,
     /** Why there are none. */
     tips: ''
   })
 
+  const forget = () =>
+    void Object.assign(source, {
+      nextBarcode: '',
+      first: '',
+      config: null,
+      barcodeIsUse: false,
+      isUnanswered: false,
+      tips: ''
+    })
+
   /** False when a newer load has taken its place. */
   async function load() {
     const isNewest = newest()
-    Object.assign(source, { nextBarcode: '', first: '', config: null, barcodeIsUse: false, tips: '' })
-    // Of a request that failed the user has been told; everything else goes on without codes.
-    const reply = await REQUESTS[sequence]().catch(() => undefined)
+    forget()
+    // Of a request that failed the user has been told; the save asks again.
+    const { reply } = await outcomeOf(REQUESTS[sequence]())
     if (!isNewest()) return false
+    source.isUnanswered = !reply
     const { nextBarcode = '', barcodeConfig = null } = reply?.object ?? {}
     if (reply?.statusCode === 1)
       Object.assign(source, { nextBarcode, first: nextBarcode, config: barcodeConfig, barcodeIsUse: true })
@@ -63,7 +77,7 @@ export function useBarcodeSource(sequence: SequenceName) {
     return !(await confirmed({ title: '温馨提示', message: WARNING_69, ...buttons }))
   }
 
-  return { source, load, draw, mayGenerate }
+  return { source, forget, load, draw, mayGenerate }
 }
 
 export const OVERWRITE = { title: '注意', confirmButtonText: '生成新条码', cancelButtonText: '取消' }

@@ -4,16 +4,17 @@ import { type CodedSku, giveCode, RULE, ruleOf, skuBarcodeByRule } from './barco
 import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
 
 interface Owner {
-  skus: Ref<CodedSku[]>
+  skus: Readonly<Ref<CodedSku[]>>
   /** No SKU gets the code of the goods. */
   goodsBarCode: () => string
   goodsSn: () => string
 }
 
 /** Gives SKUs bar codes by the company's rule, one by one or all together. */
-export function useSkuBarcodeGenerator({ skus, goodsBarCode, goodsSn }: Owner) {
-  const { source, load, draw, mayGenerate } = useBarcodeSource('sku')
-
+export function useSkuBarcodeGenerator(
+  { skus, goodsBarCode, goodsSn }: Owner,
+  { source, load, draw, mayGenerate } = useBarcodeSource('sku')
+) {
   const drawFree = () =>
     draw(
       (code) => code === goodsBarCode() || skus.value.some(({ skuBarCode }) => skuBarCode === code),
@@ -31,9 +32,13 @@ export function useSkuBarcodeGenerator({ skus, goodsBarCode, goodsSn }: Owner) {
   const withoutCode = () => skus.value.filter(({ skuBarCode }) => !skuBarCode)
   const mayStart = () => mayGenerate(ruleOf(source.config) === RULE.sequence)
 
+  /** Those that have none get one. Until it is known whether they do, they say so: their save asks again. */
   async function getBarcodeConfig() {
+    for (const sku of withoutCode()) sku.awaitsCode = true
     if (!(await load())) return
     await nextTick()
+    if (source.isUnanswered) return
+    for (const sku of skus.value) delete sku.awaitsCode
     if (source.barcodeIsUse && source.config?.status === 1) withoutCode().every(apply)
   }
 

@@ -1,9 +1,10 @@
 import { uniq } from 'es-toolkit'
-import { watch, type Ref } from 'vue'
+import { computed, watch, type Ref } from 'vue'
 import { confirmed } from '@/core/base/messages'
 import { giveCode, type MadeCode, madeOf, RULE, ruleOf, type SequenceName, skuBarcodeByRule } from './barcodes'
 import type { StyleRecord } from './styleRecord'
 import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
+import { useSkuBarcodeGenerator } from './useSkuBarcodeGenerator'
 
 const NO_MORE = '生成条码失败，请稍后重试或检查条码配置'
 const EXCEEDED = {
@@ -38,6 +39,12 @@ const madeCodes = (style: StyleRecord) =>
 export function useStyleCodes(style: Ref<StyleRecord>, isNew: () => boolean) {
   const sources = { goods: useBarcodeSource('goods'), sku: useBarcodeSource('sku') }
   const rules = sources.goods.source
+  const owner = {
+    skus: computed(() => style.value.goodsSkuList),
+    goodsBarCode: () => style.value.goodsVO.barCode ?? '',
+    goodsSn: () => style.value.goodsVO.goodsSn
+  }
+  const generator = useSkuBarcodeGenerator(owner, sources.sku)
 
   const isInUse = (code: string) =>
     code === style.value.goodsVO.barCode || style.value.goodsSkuList.some(({ skuBarCode }) => skuBarCode === code)
@@ -92,10 +99,19 @@ export function useStyleCodes(style: Ref<StyleRecord>, isNew: () => boolean) {
     return renewed.every(Boolean)
   }
 
+  const awaitsCode = () => style.value.goodsSkuList.some((sku) => sku.awaitsCode && !sku.skuBarCode)
+  /** Codes that the company might have given, had it answered. */
+  function missingCodes() {
+    const skus = style.value.goodsSkuList.filter(({ skuBarCode }) => !skuBarCode).length
+    const ofGoods = rules.isUnanswered && isNew() && !style.value.goodsVO.barCode
+    const ofSkus = skus > 0 && (rules.isUnanswered || awaitsCode())
+    return [ofGoods && '商品条码', ofSkus && `${skus}个单品的条码`].filter(Boolean).join('和')
+  }
+
   return {
     fill,
     /** Until the rules of this opening are there. */
-    forget: () => void Object.assign(rules, { config: null, barcodeIsUse: false, tips: '' }),
+    forget: sources.goods.forget,
     async load() {
       const others = sequencesInUse().filter((name) => name !== 'goods')
       const [isNewest] = await Promise.all([sources.goods.load(), ...others.map((name) => sources[name].load())])
@@ -114,7 +130,11 @@ export function useStyleCodes(style: Ref<StyleRecord>, isNew: () => boolean) {
         return confirmed({ title: '提示', message, confirmButtonText: '继续' })
       if (!renewTaken()) return false
       if (isMissing) fill()
-      return true
+      if (awaitsCode()) await generator.getBarcodeConfig()
+      const missing = missingCodes()
+      if (!missing) return true
+      const without = `${missing}获取失败，保存的商品将没有这些条码，是否继续保存？`
+      return confirmed({ title: '提示', message: without, confirmButtonText: '继续' })
     },
 
     async generateBarcode() {

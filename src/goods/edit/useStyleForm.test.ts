@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils'
 import { AxiosError } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { computed } from 'vue'
+import type { GoodsPicture } from '@/api/goods'
 import { emit } from '@/core/base/events'
 import * as messages from '@/core/base/messages'
 import { confirmed, showAlert } from '@/core/base/messages'
@@ -10,6 +11,7 @@ import { appStore } from '@/core/store'
 import { useArrivalNotice } from '@/widgets/arrivals'
 import type { GoodsEditProps } from './goodsForm'
 import { usePictures } from './usePictures'
+import { useSkuBarcodeGenerator } from './useSkuBarcodeGenerator'
 import { useStyleForm } from './useStyleForm'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
@@ -303,6 +305,40 @@ test('codes that could not be given at the opening are there with the save', asy
   expect(sentCodes('goodsSkuInsert')).toEqual(['2000000000015'])
 })
 
+test('codes of single pieces that nobody has answered for are asked for by the save, which tells what is missing', async () => {
+  const lost = Promise.reject(new AxiosError('Network Error'))
+  lost.catch(() => {})
+  replies.getNextSkuBarcode = lost
+  replies.getGoodsInfoByGoodsSn = replies.goodsSkuInsert = { statusCode: 1 }
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  Object.assign(form.style.value.goodsVO, { name: '围巾', goodsSn: 'W1' })
+  const skus = computed(() => form.style.value.goodsSkuList)
+  await useSkuBarcodeGenerator({ skus, goodsBarCode: () => '', goodsSn: () => 'W1' }).getBarcodeConfig()
+  vi.mocked(confirmed).mockResolvedValueOnce(false)
+  await form.submit()
+  expect(confirmed).toHaveBeenLastCalledWith(
+    expect.objectContaining({ message: expect.stringContaining('1个单品的条码获取失败') })
+  )
+  expect(asked('goodsSkuInsert')).toHaveLength(0)
+  replies.getNextSkuBarcode = next('2000000000015')
+  await form.submit()
+  expect(sentCodes('goodsSkuInsert')).toEqual(['', '2000000000015'])
+})
+
+test('pictures of saved goods are no reason to ask before leaving, unless they couldn’t be saved', async () => {
+  const form = useStyleForm('edit', vi.fn())
+  const imgArr = [1, 2].map((id) => ({ id, imgId: id, imgUrl: `/${id}.jpg`, type: 2 - id }) as GoodsPicture)
+  await form.open({ selectObj: { goodsId: 5 }, form: { goodsVO: { id: 5, name: '围巾', goodsSn: 'W1' } }, imgArr })
+  form.style.value.imgList = [
+    { ...imgArr[1], type: 1 },
+    { id: 3, imgId: 3 }
+  ]
+  expect(form.isUnchanged()).toBe(true)
+  form.style.value.imgList.push({ imgId: 4 })
+  expect(form.isUnchanged()).toBe(false)
+})
+
 test('a made code comes back with unsaved changes, and is still known as one', async () => {
   const goodsVO = { id: 5, name: '围巾', goodsSn: 'W1', barCode: '690', colorIds: '1', sizeIds: '9' }
   const goods: GoodsEditProps = { selectObj: { goodsId: 5 }, form: { goodsVO }, goodsSkuList: [] }
@@ -332,6 +368,7 @@ test('a number that nobody has typed gives way when it is taken, but not to the 
   const taken = ['Q1', 'Q2']
   vi.mocked(httpRequest).mockImplementation(async ({ url, params, data }) => {
     if (url.includes('generateOneGoodsSn')) return nextNumber(`Q${taken.length + 1}`)
+    if (url.includes('NextBarcode')) return { statusCode: 0 }
     if (!url.includes('getGoodsInfoByGoodsSn')) return Promise.reject(new AxiosError('Network Error'))
     const isTaken = taken.some((number) => JSON.stringify([url, params, data]).includes(number))
     return { statusCode: 1, ...(isTaken && { object: { name: '帽子' } }) }

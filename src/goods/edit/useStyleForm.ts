@@ -33,7 +33,16 @@ import type { GoodsEditProps } from './goodsForm'
 import { savePayload } from './savePayload'
 import { styleFault } from './styleFault'
 import { storehousesInUse } from './storehouses'
-import { gridsOf, newStyle, placeOf, savedStyle, skusOf, stockIn, type StyleRecord } from './styleRecord'
+import {
+  gridsOf,
+  newStyle,
+  placeOf,
+  savedStyle,
+  skusOf,
+  stockIn,
+  type StylePicture,
+  type StyleRecord
+} from './styleRecord'
 import { changesOf, putOnto, type StyleChanges } from './unsavedChanges'
 import { useStyleCodes } from './useStyleCodes'
 
@@ -79,6 +88,7 @@ export function useStyleForm(
   /** Until the article number is there that new goods begin with. */
   let numbering = Promise.resolve()
 
+  const isOnItsWay = ({ id }: StylePicture) => !isGiven(id)
   /** What nobody has asked for is no reason to ask before leaving. */
   const asked = (code?: string, made?: MadeCode) => {
     const own = madeOf(code, made)
@@ -99,8 +109,10 @@ export function useStyleForm(
       },
       goodsSkuList: one.goodsSkuList.map((sku) => {
         const { code, made } = asked(sku.skuBarCode, sku.made)
-        return { ...sku, skuBarCode: code, made }
-      })
+        return { ...omit(sku, ['awaitsCode']), skuBarCode: code, made }
+      }),
+      // Those of saved goods are theirs as soon as they are tapped.
+      imgList: goodsId ? one.imgList.filter(isOnItsWay) : one.imgList
     }
   }
   const isUnchanged = () => isEqual(comparable(cloneDeep(style.value)), comparable(opened))
@@ -185,6 +197,7 @@ export function useStyleForm(
 
   /** Whether the form may go. Whoever has signed out has nothing to save any more. */
   async function mayLeave(change = '修改') {
+    if (goodsId && style.value.imgList.some(isOnItsWay)) await whileBusy('请稍等...', arrivals.haveCome)
     if (isUnchanged() || !appStore.state.user.userLoginInfo) return true
     const mayGo = await (goodsId ? mayLeaveUnsaved(`${change}商品`) : mayLeaveUnsaved('新增商品', keepDraft))
     if (mayGo) opened = cloneDeep(style.value)
