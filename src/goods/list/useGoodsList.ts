@@ -9,6 +9,7 @@ import {
   type SkuStockRow
 } from '@/api/goods'
 import { tellMissing } from '@/core/base/answer'
+import { isSameId, type Id } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showAlert } from '@/core/base/messages'
 import { accepted } from '@/core/base/reply'
@@ -19,6 +20,7 @@ import { fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import { isOtherStorehouse } from '@/widgets/lists/useStorehouseOptions'
 import type { SortChange } from '@/widgets/table/columns'
+import { goodsIdOf } from './goodsId'
 import { ANY_STYLE, clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
 import { GRID_VIEW } from './goodsViews'
 
@@ -106,9 +108,11 @@ export function useGoodsList() {
     query.value = order ? { ...unsorted, sidx: prop, sord: order } : unsorted
     void skus.restartList()
   }
-  function show(view: number) {
+  function show(view: number, savedId?: Id) {
     ListType.value = view
-    ;(view === GRID_VIEW ? styles : skus).catchUp()
+    const isSaved =
+      savedId === undefined ? undefined : (row: GoodsRow | SkuStockRow) => isSameId(goodsIdOf(row), savedId)
+    ;(view === GRID_VIEW ? styles : skus).catchUp(isSaved)
   }
 
   /** 清除 leaves the list alone until 查询. */
@@ -125,7 +129,7 @@ export function useGoodsList() {
     isFiltered,
     /** All goods are asked for. */
     isWhole: computed(() => !isFiltered.value && !filter.searchValue && filter.categoryId === ALL_CATEGORIES),
-    ListType: computed({ get: () => ListType.value, set: show }),
+    ListType: computed({ get: () => ListType.value, set: (view) => show(view) }),
     skus,
     styles,
     goodsSum,
@@ -141,10 +145,10 @@ export function useGoodsList() {
       search()
     },
     /** Opened again, or something was saved: the rows stay, and keep their place, until fresh ones are there. */
-    renew() {
+    renew(savedId?: Id) {
       skus.age()
       styles.age()
-      show(ListType.value)
+      show(ListType.value, savedId)
       void loadSum()
     },
     /** As on the first day. */

@@ -2,7 +2,7 @@ import { ALL_CATEGORIES, chosenCategory } from '@/core/store/category'
 import { debounce } from 'es-toolkit'
 import { computed, reactive, ref } from 'vue'
 import { getMultiPriceGoodsList, getMultiPriceSkuList, type MultiPriceQuery } from '@/api/goods'
-import type { Id } from '@/core/base/ids'
+import { isSameId, type Id } from '@/core/base/ids'
 import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
@@ -10,6 +10,7 @@ import { fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
 import { queryOf, type SentAs } from '@/widgets/lists/sentAs'
 import type { SortChange } from '@/widgets/table/columns'
+import { goodsIdOf } from '../list/goodsId'
 
 export const PRICES_OF_GOODS = 1
 export const PRICES_OF_SKUS = 2
@@ -102,10 +103,10 @@ export function usePriceSearch() {
     searchList,
     refreshList,
     /** Opened again, or something was saved: prices and stock have changed since. The rows stay until others are there. */
-    renew() {
+    renew(savedId?: Id) {
       goods.age()
       skus.age()
-      shown().catchUp()
+      shown().catchUp(savedId === undefined ? undefined : (row) => isSameId(goodsIdOf(row), savedId))
     },
     filterHandler() {
       Object.assign(searchForm, filterForm)

@@ -9,6 +9,7 @@ import {
 } from '@/api/members'
 import type { Id } from '@/api/replies'
 import { foundBy, tellMissing } from '@/core/base/answer'
+import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'
 import { accepted } from '@/core/base/reply'
@@ -130,9 +131,9 @@ export function useMemberList() {
     searchSoon,
     sort,
     resetForm,
-    /** The page is opened again. */
-    renew() {
-      void members.renewList()
+    /** The page is opened again, or this member has changed. */
+    renew(savedId?: Id) {
+      void members.renewList(savedId === undefined ? undefined : ({ id }) => isSameId(id, savedId))
       void loadTotals(true)
     },
     /** As on the first day. */

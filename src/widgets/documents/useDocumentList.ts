@@ -1,5 +1,5 @@
 import { debounce, isEqual, omit } from 'es-toolkit'
-import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, ref, shallowRef, toRaw, watch, type Ref } from 'vue'
 import type { ServerReply } from '@/api/replies'
 import { ORDER_STATE } from '@/core/base/constants'
 import { whileBusy } from '@/core/base/messages'
@@ -105,6 +105,9 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     orderStatus.value = showRevokeOrder.value ? UNDONE : SOLD
   }
 
+  /** This document has changed, or is gone. */
+  const renewFrom = (row: Row | undefined) => renew((one) => toRaw(one) === toRaw(row))
+
   const opened = shallowRef<Row>()
   const open = (row: Row) => {
     if (kind.mayOpen?.(row) ?? true) opened.value = row
@@ -151,6 +154,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     gettingTotals,
     searchSoon,
     refresh,
+    renewFrom,
     /** The document on show. */
     opened,
     open,
@@ -215,7 +219,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
         })
       )
       // Without an answer the list has to show what became of it.
-      if (isUndone !== false) void refresh()
+      if (isUndone !== false) void renewFrom(document)
     }
   }
 }

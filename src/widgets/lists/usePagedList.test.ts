@@ -70,3 +70,20 @@ test('at an opening the rows stay until as many fresh ones are there, and when t
   await waiting[5]!.fail()
   expect(list.tableOption).toMatchObject({ list: ['new', 'a', 'b'], fail: false })
 })
+
+test('what was saved far down shows before the pages above it are there, and nothing stands twice meanwhile', async () => {
+  const { waiting, fetchPage } = slowBackend()
+  const list = usePagedList(fetchPage)
+  for (const [index, rows] of [['a', 'b'], ['c', 'd'], ['e']].entries()) {
+    void list.getList()
+    await waiting[index]!.reply(rows)
+  }
+  void list.renewList((row) => row === 'd')
+  // Another one has come to the list's head, and all have moved on.
+  await waiting[3]!.reply(['b', 'D'])
+  expect(list.tableOption.list).toEqual(['a', 'b', 'D', 'e'])
+  await waiting[4]!.reply(['new', 'a'])
+  await waiting[5]!.reply(['c', 'e'])
+  expect(list.tableOption.list).toEqual(['new', 'a', 'b', 'D', 'c', 'e'])
+  expect(waiting.map(({ page }) => page)).toEqual([1, 2, 3, 2, 1, 3])
+})

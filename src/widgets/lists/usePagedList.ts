@@ -56,6 +56,8 @@ export function usePagedList<T>(
   const finished = computed(() => tableOption.pagination.page >= tableOption.pagination.totalPage)
   const newest = latest()
 
+  /** How many rows there are up to the end of each page. */
+  let ends: number[] = []
   /** While fresh rows are on their way to take the place of those on show: how many pages of them. */
   let renewed = 0
 
@@ -77,6 +79,7 @@ export function usePagedList<T>(
       const before = page > 1 ? toRaw(tableOption.list) : []
       tableOption.list = [...before, ...rows] as typeof tableOption.list
       tableOption.pagination = { page, totalPage, total }
+      ends = [...ends.slice(0, before.length ? page - 1 : 0), tableOption.list.length]
     } catch (error) {
       if (!isNewest()) return false
       tell(error)
@@ -116,26 +119,54 @@ export function usePagedList<T>(
     return loadNext()
   }
 
+  /** Fresh rows take the place of their page; those that stand in another one by now wait for that. */
+  function showPage(number: number, fresh: T[]) {
+    const held = toRaw(tableOption.list) as T[]
+    const before = held.slice(0, ends[number - 2] ?? 0)
+    const after = held.slice(ends[number - 1])
+    const idOf = (row: T) => (row as { id?: unknown }).id ?? row
+    const others = new Set([...before, ...after].map(idOf))
+    const rows = fresh.filter((row) => !others.has(idOf(row)))
+    tableOption.list = [...before, ...rows, ...after] as typeof tableOption.list
+    const shift = tableOption.list.length - held.length
+    ends = ends.map((end, index) => (index < number - 1 ? end : end + shift))
+  }
+
   /**
-   * The list is opened again: as many rows as stand there are asked for anew, and take their place once they are all
-   * here. If they don't come, the old ones stay.
+   * The list is opened again, or something in it was saved: as many rows as stand there are asked for anew, and take
+   * their place once they are all here. If they don't come, the old ones stay. What was saved needn't wait for the others:
+   * its pages come first.
    */
-  async function renewList() {
+  async function renewList(isSaved?: (row: T) => boolean) {
     if (!tableOption.list.length) return restartList()
     const isNewest = newest()
     renewed = tableOption.pagination.page || 1
     Object.assign(tableOption, { fail: false, loading: false, refreshing: false })
     let rows: T[] = []
     let pagination = { page: 0, totalPage: 1, total: 0 }
+    const freshEnds: number[] = []
+    const early = new Map<number, Page<T>>()
+    const held = toRaw(tableOption.list) as T[]
+    const saved = isSaved ? held.flatMap((row, index) => (isSaved(row) ? [index] : [])) : []
+    const savedPages = new Set(saved.map((index) => ends.findIndex((end) => index < end) + 1))
     try {
-      for (let next = 1; next <= renewed && next <= pagination.totalPage; next++) {
-        const { rows: more, page, totalPage, total = 0 } = await fetchPage(next, isNewest, rows)
+      for (const number of savedPages) {
+        const found = await fetchPage(number, isNewest, held.slice(0, ends[number - 2] ?? 0))
         if (!isNewest()) return false
+        early.set(number, found)
+        showPage(number, found.rows)
+      }
+      for (let next = 1; next <= renewed && next <= pagination.totalPage; next++) {
+        const found = early.get(next) ?? (await fetchPage(next, isNewest, rows))
+        if (!isNewest()) return false
+        const { rows: more, page, totalPage, total = 0 } = found
         rows = [...rows, ...more]
+        freshEnds.push(rows.length)
         pagination = { page, totalPage, total }
       }
       tableOption.list = rows as typeof tableOption.list
       tableOption.pagination = pagination
+      ends = freshEnds
     } catch (error) {
       if (!isNewest()) return false
       tell(error)

@@ -19,9 +19,10 @@ export function useQueriedList<T, Query>(
     return fetchPage(page, asked!, isNewest, before)
   })
   return Object.assign(list, {
-    catchUp() {
+    /** What was saved comes first. */
+    catchUp(isSaved?: (row: T) => boolean) {
       if (!isEqual(asked, query())) void list.restartList()
-      else if (isOld) void list.renewList()
+      else if (isOld) void list.renewList(isSaved)
     },
     /** The screen is opened again, and rows may have changed: it wants fresh ones as soon as it catches up. */
     age: () => void (isOld = true)

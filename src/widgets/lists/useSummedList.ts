@@ -65,15 +65,15 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
       void getTotals()
       return list.restartList()
     },
-    /** The same list again: something in it has changed. */
+    /** The same list from its beginning. */
     refresh() {
       void getTotals()
       return list.refreshList()
     },
-    /** The list is opened again. */
-    renew() {
+    /** The list is opened again, or something in it has changed: it keeps its place. */
+    renew(isSaved?: (row: Row) => boolean) {
       void getTotals(true)
-      return list.renewList()
+      return list.renewList(isSaved)
     }
   }
 }
