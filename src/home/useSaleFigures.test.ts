@@ -71,6 +71,26 @@ test.each<[string, object | Error, object]>([
   expect(savedFilters()).toHaveLength(shown === NOTHING ? 0 : 1)
 })
 
+test('without an answer it is asked again, unseen, until there is one or the page is left', async () => {
+  vi.useFakeTimers()
+  const { figures, state, stop } = await visit(new Error('no network'))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(figures.value).toEqual(NOTHING)
+  const tries = sent('saleDetailListSumSimple').length
+  expect(tries).toBeGreaterThan(2)
+  stop()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent('saleDetailListSumSimple')).toHaveLength(tries)
+
+  const again = await visit(new Error('no network'))
+  backend.mockResolvedValue(FIGURES)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([again.figures.value, state.gettingData]).toEqual([SHOWN, false])
+  // One try without an answer, one with it.
+  expect(sent('saleDetailListSumSimple')).toHaveLength(tries + 2)
+  vi.useRealTimers()
+})
+
 const SAVED = { salerId: 4, storeId: 2, sourceTerminal: 2 }
 const OPEN = { id: 2, storeName: '春熙店', status: 1 }
 const CLOSED = { ...OPEN, status: 0 }

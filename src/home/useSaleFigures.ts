@@ -1,5 +1,6 @@
-import { computed, reactive } from 'vue'
+import { computed, onScopeDispose, reactive } from 'vue'
 import { getSaleDetailListSumSimple } from '@/api/reports'
+import { SILENT } from '@/api/rows'
 import { yesTo } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
@@ -26,6 +27,9 @@ const DAY_RIGHTS = [
   'allowableDocumentQueryDayLastTwoDay',
   'allowableDocumentQueryDayToday'
 ]
+
+/** Without an answer the page asks again, for as long as it is on show, in ms. */
+const NEXT_TRY = 15_000
 
 const HIDDEN = '******'
 const NO_FIGURES = { todaysaleNumber: '', todaysumTrueAmount: '', monthsumTrueAmount: '' }
@@ -59,29 +63,43 @@ export function useSaleFigures() {
     }
   })
 
-  async function askFigures(filter: HomeDataFilter) {
+  async function askFigures(filter: HomeDataFilter, isAgain: boolean) {
     const query = { ...figurePeriods(), ...filter, resourceEnName: 'saleReportView' }
-    const reply = await yesTo(getSaleDetailListSumSimple(query), '获取销售数据失败，请重试')
-    return reply && readFigures(reply)
+    const asked = getSaleDetailListSumSimple(query, isAgain ? SILENT : undefined)
+    const isAnswered = asked.then(
+      () => true,
+      () => false
+    )
+    const figures = await yesTo(asked, '获取销售数据失败，请重试')
+      .then((reply) => reply && readFigures(reply))
+      .catch(() => undefined)
+    return { figures, isAnswered: await isAnswered }
   }
 
   const newest = latest()
   /** A filter that is saved once its figures are there. */
   let isNew = false
-  async function getSaleReportData() {
+  let nextTry: ReturnType<typeof setTimeout>
+  const stop = () => clearTimeout(nextTry)
+  onScopeDispose(stop, true)
+  async function load(isAgain = false) {
     const isNewest = newest()
-    state.gettingData = mayOrTell('saleReportView', '您没有查看销售报表的权限', showFail)
-    if (!state.gettingData) return
+    stop()
+    if (!mayOrTell('saleReportView', '您没有查看销售报表的权限', showFail)) return void (state.gettingData = false)
+    // Nobody has to see each further try.
+    state.gettingData = !isAgain
     const filter = { ...state.filterForm }
     state.isLimited = isLimited(filter)
     // Settings that arrive while the figures are on their way may hold a newer filter, from another device.
     isNew = differsFromSaved(filter)
-    const answer = await askFigures(filter).catch(() => undefined)
+    const { figures: found, isAnswered } = await askFigures(filter, isAgain)
     if (!isNewest()) return
-    Object.assign(state, answer ?? NO_FIGURES, { gettingData: false })
-    if (answer && isNew) void rememberSetting({ configKey: FILTER, configValue: JSON.stringify(filter), device: 2 })
+    Object.assign(state, found ?? NO_FIGURES, { gettingData: false })
+    if (found && isNew) void rememberSetting({ configKey: FILTER, configValue: JSON.stringify(filter), device: 2 })
     isNew = false
+    if (!isAnswered) nextTry = setTimeout(load, NEXT_TRY, true)
   }
+  const getSaleReportData = () => load()
 
   function toggleDataVisible() {
     state.dataVisible = !state.dataVisible
@@ -97,5 +115,5 @@ export function useSaleFigures() {
     void getSaleReportData()
   }
 
-  return { state, figures, saleReportView, getSaleReportData, toggleDataVisible, begin }
+  return { state, figures, saleReportView, getSaleReportData, toggleDataVisible, begin, stop }
 }

@@ -4,6 +4,7 @@ import { dayjs } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
+import { onNewDay } from '@/widgets/dates/newDay'
 import { PRESETS, rangeOf, type DateRange, type PresetKey } from '@/widgets/dates/ranges'
 import type { SourceTerminal } from '@/core/base/constants'
 import { SOURCES, type ReportPage } from './reportPage'
@@ -23,6 +24,7 @@ export function useReportFrame() {
     const range = rangeOf(state.dateFilterValue)
     if (range && !isEqual(range, state.searchDate)) state.searchDate = range
   }
+  onNewDay(refresh)
   function chooseShortcut(shortcut: PresetKey) {
     state.dateFilterValue = shortcut
     // Until the calendar is confirmed, the days stay.
