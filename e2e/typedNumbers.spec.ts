@@ -125,7 +125,7 @@ test('nor of a sale, whose last question stays until it is booked', async ({ pag
   await expect(page.getByText('商品已失效')).toBeVisible()
   await expect(question).toBeHidden()
 
-  await page.request.post('/sandbox/desk/trouble', { data: { path, answersLate: 1500 } })
+  await page.request.post('/sandbox/desk/trouble', { data: { path, answersLate: 3000 } })
   const count = documents.length
   await page.locator('.pay').click()
   await expect(question).toBeVisible()
@@ -137,7 +137,10 @@ test('nor of a sale, whose last question stays until it is booked', async ({ pag
     }
     look()
   })
-  for (const key of ['Enter', 'Enter', 'Escape', 'Enter']) await page.keyboard.press(key, { delay: 150 })
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('正在提交...')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Escape')
   await expect(question).toBeVisible()
   await expect(page.getByText('收银记账成功！')).toBeVisible()
   await expect(question).toBeHidden()
