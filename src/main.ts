@@ -1,4 +1,5 @@
 import './app/polyfills'
+import './app/earlyDatabase'
 import './app/deviceFlags'
 import './app/mouseAsFinger'
 import './app/pressInMotion'

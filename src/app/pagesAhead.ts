@@ -2,6 +2,7 @@ import { delay } from 'es-toolkit'
 import { on } from '@/core/base/events'
 import { isLineBusy } from '@/core/base/request'
 import type { PageName } from '@/core/base/routes'
+import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { pages, router } from './router'
 import { loadedAhead } from './updates/newBuild'
@@ -35,4 +36,6 @@ export function loadPagesAhead() {
   for (const use of ['pointerdown', 'keydown'])
     window.addEventListener(use, ({ timeStamp }) => void (lastUsed = timeStamp), true)
   on('signedIn', () => void loadPages())
+  // It comes while the browser's database is read.
+  if (!appStore.state.user.userLoginInfo) void loadedAhead(pages.Login())
 }
