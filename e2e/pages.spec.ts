@@ -1,4 +1,5 @@
-import { CASHIER, expect, fillLogin, menu, open, signIn, test } from './fixtures'
+import type { Route } from '@playwright/test'
+import { CASHIER, expect, fillLogin, menu, open, press, signIn, test } from './fixtures'
 
 test('the back button closes the topmost thing on show, then leaves the page, then the app', async ({ page }) => {
   const pressBack = () => page.evaluate(() => document.dispatchEvent(new Event('backbutton')))
@@ -41,6 +42,9 @@ test('a till that is open while the server gets a new version says so, and start
     await route.fulfill({ response, body: (await response.text()).replace(/index-[^.]+\.js/, 'index-next.js') })
   })
   await menu(page, '设置').click()
+  await expect(page.getByText('系统正在更新，请稍后再试')).toBeVisible()
+  await page.route('**/assets/index-next.js', (route) => route.fulfill({ contentType: 'text/javascript', body: '' }))
+  await menu(page, '设置').click()
   await expect(page.getByText('系统已更新')).toBeVisible()
   expect(page.url()).toContain('#/home')
 
@@ -75,4 +79,19 @@ test('on a slow line the menu answers at once, and other pages come before anybo
   expect(page.url()).toContain('#/home')
   await page.waitForURL(/#\/goods\/goodsList/)
   await ahead
+})
+
+test('a gap in the network leaves no part of the till dead', async ({ page }) => {
+  let back = 0
+  const gap = (route: Route) => ((back ||= Date.now() + 1000) > Date.now() ? route.abort() : route.continue())
+  await page.route('**/assets/{home,SentPayments}*', gap)
+  await signIn(page)
+  await menu(page, '收银').click()
+  await expect(page.getByRole('button', { name: '取单' })).toBeVisible()
+  await page.route('**/assets/**', (route) => route.abort())
+  await press(page, '取单')
+  await expect(page.getByText('没有更多挂起的单据了')).toBeVisible()
+  await page.getByText('返回收银').click()
+  await press(page, '无商品收银')
+  await expect(page.getByText('请输入收银金额')).toBeVisible()
 })

@@ -3,7 +3,7 @@ import { reportError } from '@/core/base/log'
 import { useScanGun } from './receivers'
 
 /** Ways in which pages hear that a popup of theirs is closed. */
-const CLOSED = ['onUpdate:visible', 'onUpdate:show', 'onClose', 'onHandleClose']
+const CLOSED = ['onUpdate:visible', 'onUpdate:show', 'onClose', 'onOnClose', 'onHandleClose']
 
 /**
  * A popup that takes scanned codes, or keeps them from the page below, and whose file is loaded when it is first shown.
@@ -17,7 +17,8 @@ export function lazyPopup<T extends Component>(loader: () => Promise<{ default: 
   const loadingComponent = defineComponent({
     inheritAttrs: false,
     setup(_, { attrs }) {
-      const isOpen = () => ['visible', 'show'].every((name) => !(name in attrs) || Boolean(attrs[name]))
+      // Written without a value, "show" is an empty text.
+      const isOpen = () => ['visible', 'show'].every((name) => !(name in attrs) || attrs[name] === '' || attrs[name])
       const askAgain = () => {
         again.value?.()
         again.value = undefined
