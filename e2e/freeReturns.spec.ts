@@ -135,3 +135,22 @@ test('goods that are refused are marked, and a return without an answer is on th
   await press(page, '继续退出')
   await expect(rows(page).first()).toContainText('-79.00')
 })
+
+test('nobody is asked about leaving a return that is on its way', async ({ page }) => {
+  await openEditor(page)
+  await scan(page, TEE_S)
+  await press(page, '结算')
+  let arrive = () => {}
+  const held = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route(/confirmRejectOrders/i, async (route) => {
+    await held
+    await route.continue()
+  })
+  await press(page, '确认换货')
+  await expect(page.getByText('正在提交...')).toBeVisible()
+  await page.evaluate(() => history.back())
+  await expect(page.getByText('正在提交单据，请稍候')).toBeVisible()
+  await expect(page.getByText('是否确认退出')).toBeHidden()
+  arrive()
+  await expect(page.getByText('订单提交成功')).toBeVisible()
+})

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, type Sandbox, shopOf, signIn, test } from './fixtures'
+import { expect, menu, press, type Sandbox, shopOf, signIn, test } from './fixtures'
 
 async function lastSale(page: Page, sandbox: Sandbox) {
   const { documents } = await shopOf(page, sandbox)
@@ -61,6 +61,31 @@ test('a PC keeps the ticket until it has a printer, and finds the print service 
   await printer.click()
   await expect(page.getByText('打印中断，可能已经打印，请核对后再补打')).toBeVisible()
   await expect(papers).toHaveCount(3)
+})
+
+test('without a print service every sale still says that it is paid, and whose ticket is missing', async ({
+  page,
+  sandbox
+}) => {
+  await page.route(/127\.0\.0\.1:89\d\d/, (route) => route.abort())
+  await signIn(page)
+  const configKey = 'retailCashierConfig'
+  const [owner] = (await shopOf(page, sandbox)).users
+  owner!.settings[configKey] = { configKey, configValue: '{"showPrintPopup":"auto"}' }
+  await page.reload()
+  await menu(page, '收银').click()
+  const missing: string[] = []
+  for (const customer of [1, 2, 3]) {
+    await press(page, '无商品收银')
+    await page.keyboard.type(`${customer}0`)
+    await press(page, '前往收银')
+    await page.locator('.pay:enabled').click()
+    await press(page, '完成收银')
+    await expect(page.getByText(`收银成功:  ￥${customer}0.00`, { exact: true })).toBeVisible()
+    if (customer > 1) await expect(page.getByText(`单据${missing.pop()}的小票没有打印，请稍后补打`)).toBeVisible()
+    await press(page, '取消')
+    missing.push(await lastSale(page, sandbox))
+  }
 })
 
 test('a tablet’s first ticket finds a printer; one that is lost in the middle is told, and the next takes over', async ({

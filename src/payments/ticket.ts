@@ -13,7 +13,7 @@ export function useTicket() {
   /** The ticket on its way to the printer: pressed twice, it is printed once. */
   const printing = shallowRef<{ orderSn: string } | null>(null)
 
-  async function print(orderSn: string, loadingText?: string) {
+  async function print(orderSn: string, loadingText?: string, said?: () => void) {
     if (printing.value?.orderSn === orderSn) return
     const own = { orderSn }
     printing.value = own
@@ -24,7 +24,7 @@ export function useTicket() {
       setErrorAliLog('blue-service', { action: 'printLockAutoRelease', orderSn })
     }, LONGEST)
     try {
-      await gotoPrint({ orderSn, printType: Constants.PrintType.printTicket }, loadingText)
+      await gotoPrint({ orderSn, printType: Constants.PrintType.printTicket }, loadingText, said)
     } catch (error) {
       const { message } = (error ?? {}) as Error
       if (message) setErrorAliLog('printTicketError', { error: message })
@@ -37,9 +37,9 @@ export function useTicket() {
   return {
     isPrinting: (orderSn: string) => printing.value?.orderSn === orderSn,
     /** False when this cashier may not print, which is said. */
-    printTicket(orderSn: string, loadingText?: string) {
+    printTicket(orderSn: string, loadingText?: string, said?: () => void) {
       const mayPrint = mayOrTell('wholesaleOrderPrint', '您的权限不足，请联系贵公司负责人授权', showFail)
-      if (mayPrint) void print(orderSn, loadingText)
+      if (mayPrint) void print(orderSn, loadingText, said)
       return mayPrint
     }
   }

@@ -1,5 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { getDownloadManager } from '@/devices/download/downloadManager'
 import * as messages from '@/core/base/messages'
 import BasePopup from '@/widgets/BasePopup.vue'
@@ -24,18 +25,46 @@ test('a download that never begins can be left, and says nothing of its end', as
   popup.unmount()
 })
 
-test('on a PC, a file that arrives once its page was left says nothing there', async () => {
+test('on a PC, a file that is on its way says so on its own page alone, and isn’t fetched again', async () => {
   const manager = getDownloadManager()
   vi.spyOn(manager, 'getPlatform').mockReturnValue('pcWeb')
-  const start = vi.spyOn(manager, 'startDownload').mockResolvedValue({ ok: true, id: '8' })
+  const url = 'https://a.test/day.xlsx'
+  let arrive = () => {}
+  const start = vi.spyOn(manager, 'startDownload').mockImplementation(async (_file, _progress, complete) => {
+    await new Promise<void>((resolve) => (arrive = resolve))
+    complete!({ id: '8', status: 'completed', url })
+    return { ok: true, id: '8' }
+  })
   const showSuccess = vi.spyOn(messages, 'showSuccess').mockImplementation(() => {})
-  const popup = mount(ExportPopup, { global: { components: { 'lh-popup': BasePopup } } })
-  await popup.vm.startDirectDownload('https://a.test/day.xlsx', 'day.xlsx')
-  const [, , arrive] = start.mock.lastCall!
-  const file = { id: '8', status: 'completed', url: 'https://a.test/day.xlsx' } as const
-  arrive!(file)
-  expect(showSuccess).toHaveBeenCalledTimes(1)
-  popup.unmount()
-  arrive!(file)
-  expect(showSuccess).toHaveBeenCalledTimes(1)
+  const spinners = new Set<string>()
+  vi.spyOn(messages, 'showSpinner').mockImplementation((text) => {
+    spinners.add(text)
+    return () => void spinners.delete(text)
+  })
+  const isOnShow = ref(true)
+  const popup = ref<InstanceType<typeof ExportPopup>>()
+  const page = mount({
+    components: { ExportPopup, 'lh-popup': BasePopup },
+    setup: () => ({ isOnShow, popup }),
+    template: '<keep-alive><export-popup v-if="isOnShow" ref="popup" /></keep-alive>'
+  })
+  const press = () => popup.value!.startDirectDownload(url, 'day.xlsx')
+  const show = async (shown: boolean) => {
+    isOnShow.value = shown
+    await flushPromises()
+    return [...spinners]
+  }
+  for (const endsAway of [false, true]) {
+    void press()
+    expect(await show(true)).toEqual(['正在下载...'])
+    expect(await show(false)).toEqual([])
+    expect(await show(true)).toEqual(['正在下载...'])
+    await press()
+    if (endsAway) await show(false)
+    arrive()
+    expect(await show(!endsAway)).toEqual([])
+  }
+  expect(start).toHaveBeenCalledTimes(2)
+  expect(showSuccess).toHaveBeenCalledExactlyOnceWith('下载完成')
+  page.unmount()
 })

@@ -29,6 +29,7 @@ export function useBackup({
 }: Served & { rfid: RfidReading }) {
   // Whoever signs in next has a register, and a copy, of their own.
   const userId = currentUserId()
+  const isSignedIn = () => currentUserId() === userId
   // What this register writes after its user has signed out is free for their next login.
   const ownWindow = thisWindow()
   let waiting: ReturnType<typeof setTimeout> | undefined
@@ -138,7 +139,7 @@ export function useBackup({
       // One may be paid for while the cashier is asked, and leave goods that were added to it.
       const next = () => left(isOpen).find(({ saleId }) => !offered.has(saleId))
       let ignored: UnsoldSale['orderDetail']['depot'] | undefined
-      for (let sale = next(); sale; sale = next()) {
+      for (let sale = next(); sale && isSignedIn(); sale = next()) {
         const { saleId } = sale
         offered.add(saleId)
         const isWanted = await confirmed({
@@ -149,10 +150,12 @@ export function useBackup({
           backAgrees: true,
           closeOnPopstate: false
         })
+        if (!isSignedIn()) break
         const redeemed = (sale.douYinCouponMap ?? []).map(([, record]) => record)
         const isPutAway = !isWanted && !vouchers.mustStay(redeemed) && (await mayPutAway(saleId, '忽略'))
         if (!isPutAway && sale.douYinCouponMap?.length) await vouchers.applyCouponAccountConfig().catch(() => {})
         isOpen = await openWindows()
+        if (!isSignedIn()) break
         // Two windows that open together ask about the same ones: it belongs to the first that is answered.
         const stored = left(isOpen).find((one) => one.saleId === saleId)
         if (!stored) {

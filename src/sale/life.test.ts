@@ -157,6 +157,29 @@ test.each(['清空', '忽略'])('whoever puts a sale away says whether its tags 
   expect([sale.cart.isEmpty.value, isTagSold('U1'), sentSales.all()]).toEqual([true, true, []])
 })
 
+test.each(['before the question', 'while it is open'])(
+  'a login that ends %s leaves the unsold sale as it was',
+  async (when) => {
+    await open()
+    await sale.cartPrices.addSingleSkuToCart(shirt)
+    vi.runAllTimers()
+    scope.stop()
+    renewWindow()
+    vi.mocked(messages.confirmed).mockReset()
+    const signedOut = () => appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 99 } } as never)
+    vi.mocked(messages.confirmed).mockImplementation(async () => (signedOut(), false))
+    scope = effectScope()
+    sale = scope.run(createSale)!
+    const beginning = sale.life.init()
+    if (when === 'before the question') signedOut()
+    await beginning
+    expect(messages.confirmed).toHaveBeenCalledTimes(when === 'while it is open' ? 1 : 0)
+    await appStore.dispatch('user/reset')
+    await open()
+    expect(sale.cart.cartList.value).toHaveLength(1)
+  }
+)
+
 test('忽略 gives up no sale whose voucher the platform has redeemed: it is back, to be paid or held', async () => {
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)

@@ -1,8 +1,8 @@
 import axios from 'axios'
 import { delay } from 'es-toolkit'
-import { defineAsyncComponent, type Component } from 'vue'
 import type { RouteLocationNormalized, Router } from 'vue-router'
 import { confirmed, showFail } from '@/core/base/messages'
+import { ASK_AGAIN, isOfSteadyPart } from '@/core/base/steadyPart'
 
 /** What the page names, all of which it needs before it shows anything. */
 const START = 'script[type=module], link[rel=modulepreload], link[rel=stylesheet]'
@@ -44,19 +44,6 @@ export const loadedAhead = (part: Promise<unknown>) =>
 
 /** A network that is back after so long, in ms, has lost nothing for good. */
 const SHORT_GAP = 2000
-const ASK_AGAIN = 3000
-
-const steady = new WeakSet<Error>()
-/** A part that nobody opens: it is asked for until it comes. */
-export const steadyPart = (loader: () => Promise<{ default: Component }>) =>
-  defineAsyncComponent({
-    loader() {
-      const part = loader()
-      part.catch((failure: Error) => void steady.add(failure))
-      return part
-    },
-    onError: (_failure, askAgain) => void setTimeout(askAgain, ASK_AGAIN)
-  })
 
 /**
  * Screens load when they are first opened, or ahead. One that can't be had is told about here, whoever asked for it:
@@ -99,7 +86,7 @@ export function explainMissingParts(router: Router) {
     // By then, whoever has asked for it has the failure too.
     await delay(0)
     if (explaining || unwanted.has(payload)) return
-    const isSteady = steady.has(payload)
+    const isSteady = isOfSteadyPart(payload)
     explaining = !isSteady
     const version = await versionOnServer().catch(() => undefined)
     const remedy = version === 'new' ? '系统已更新' : isLost && version === 'same' ? '页面加载失败' : undefined

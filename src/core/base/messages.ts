@@ -178,6 +178,8 @@ export async function confirmed(options: Question) {
 
 /** Whether a form may go although something in it isn't saved: 修改会员. What is new can be kept as a draft. */
 export async function mayLeaveUnsaved(what: string, keepDraft?: () => void) {
+  // It is being saved: no mask stops the browser's back key.
+  if (isMasked()) return false
   const stays = await confirmed({
     title: '温馨提示',
     message: `当前${what}信息未保存，是否确认退出？`,

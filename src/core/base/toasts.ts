@@ -1,3 +1,4 @@
+import { minBy } from 'es-toolkit'
 import { allowMultipleToast, showLoadingToast, showToast, type ToastOptions } from 'vant'
 import 'vant/es/toast/style'
 
@@ -15,6 +16,8 @@ interface Toast {
   type?: ToastOptions['type']
   /** The toast stays until it is closed. */
   isLasting: boolean
+  /** When it ends by itself. */
+  until: number
   stay(duration: number): void
   say(message: string): void
   close(): void
@@ -40,8 +43,8 @@ interface Saying {
 }
 
 function open({ message, type, duration, onClose }: Saying): Toast {
-  // The oldest has been read by now.
-  if (standing.length >= MOST) (standing.find(({ isLasting }) => !isLasting) ?? standing[0])?.close()
+  // What was to be read for longer matters more.
+  if (standing.length >= MOST) minBy(standing, ({ until }) => until)?.close()
   let timer: ReturnType<typeof setTimeout> | undefined
   const left = () => {
     clearTimeout(timer)
@@ -55,8 +58,10 @@ function open({ message, type, duration, onClose }: Saying): Toast {
     message,
     type,
     isLasting: !duration,
+    until: Infinity,
     stay(time) {
       clearTimeout(timer)
+      toast.until = Date.now() + time
       timer = setTimeout(toast.close, time)
     },
     say: (text) => void (shown.message = toast.message = text),

@@ -101,10 +101,9 @@ test('a browser saves the backend’s files itself and takes others over; what i
   expect(await manager.cancelDownload('1')).toMatchObject({ message: '浏览器原生下载不支持取消' })
 })
 
-test('a large file may take minutes, as long as something of it comes; a browser’s user sees that it is on its way', async () => {
+test('a large file may take minutes, as long as something of it comes', async () => {
   vi.useFakeTimers()
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
-  const spinner = () => document.querySelector('.van-toast--loading')?.textContent
   const parts = (count: number) =>
     vi.mocked(httpRequest).mockImplementation(async ({ onProgress }) => {
       for (let part = 0; part < count; part++) {
@@ -120,9 +119,7 @@ test('a large file may take minutes, as long as something of it comes; a browser
   ] as const) {
     parts(count)
     const download = getDownloadManager().startDownload({ url }, ...listeners)
-    await vi.advanceTimersByTimeAsync(40_000)
-    expect(spinner()).toBe('正在下载...')
-    await vi.advanceTimersByTimeAsync(200_000)
+    await vi.advanceTimersByTimeAsync(240_000)
     expect(await download).toMatchObject({ ok })
   }
   vi.useRealTimers()

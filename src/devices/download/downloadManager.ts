@@ -1,6 +1,5 @@
 import { callInTime, LIMITS } from '@/core/base/limits'
 import { webAddress } from '@/core/base/links'
-import { showSpinner } from '@/core/base/messages'
 import { inContainer, isDesktopShell, isIpad, Platform } from '@/core/base/platform'
 import { httpRequest } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
@@ -44,14 +43,10 @@ const browserDownloader = (): Downloader => ({
     const address = webAddress(url)
     if (!address) return failed(onError, DOWNLOAD_ERROR, '下载地址无效')
     if (isBackends(address)) {
-      // The browser shows nothing of it before it is here.
-      const closeSpinner = showSpinner('正在下载...')
       try {
         await saveFile(address, fileName)
       } catch {
         return failed(onError, DOWNLOAD_ERROR, '下载失败，请重试')
-      } finally {
-        closeSpinner()
       }
     } else {
       const opened = window.open(address, '_blank')

@@ -30,7 +30,7 @@ export function startAttempt(job: PrintJob) {
     /** The user knows that it failed. */
     isTold: false,
     isPrinted: false,
-    showSpinner(text: string) {
+    showSpinner(text: string, hidden = () => {}) {
       closeSpinner?.()
       const hide = showSpinner(text)
       const watchdog = setTimeout(() => {
@@ -41,6 +41,7 @@ export function startAttempt(job: PrintJob) {
         clearTimeout(watchdog)
         hideSpinner = undefined
         hide()
+        hidden()
       }
       closeSpinner = this.hideSpinner
     },

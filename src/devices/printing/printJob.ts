@@ -38,8 +38,11 @@ export const pcPrinterOf = (job: PrintJob) => (isDocument(job) ? 'ticketPrinterN
 /** Both would bring the same paper. */
 export const isSameJob = (one: PrintJob, other: PrintJob) =>
   isEqual(omit(one, ['isOpenCashDrawer']), omit(other, ['isOpenCashDrawer']))
+const paperOf = (job: PrintJob) => (isDocument(job) ? `单据${job.orderSn}的小票` : '标签')
 /** What the user may miss when it fails. */
-export const missingIn = (job: PrintJob) => `${isDocument(job) ? `单据${job.orderSn}的小票` : '标签'}可能没有打印`
+export const missingIn = (job: PrintJob) => `${paperOf(job)}可能没有打印`
+/** Another job has taken its place. */
+export const leftOut = (job: PrintJob) => `${paperOf(job)}没有打印，请稍后补打`
 export const labelEntries = ({ goodsInfos }: PrintJob): LabelEntry[] => JSON.parse(goodsInfos || '[]')
 
 const ORDER_CODES: [string, number][] = [

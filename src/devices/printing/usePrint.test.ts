@@ -264,7 +264,7 @@ test('without a printer the user chooses one; the next job takes the place of th
     .gotoPrint(ticket('PF2'))
     .catch(() => {})
   await expect(first).rejects.toBeUndefined()
-  expect(words.slice(1)).toEqual(['请选择打印机', '前一个打印任务已取消，请稍后补打'])
+  expect(words.slice(1)).toEqual(['请选择打印机', '单据PF1的小票没有打印，请稍后补打'])
 })
 
 test('a PC without a printer for this kind keeps the job until one is chosen or the user signs out', async () => {
@@ -278,7 +278,7 @@ test('a PC without a printer for this kind keeps the job until one is chosen or 
   expect(words).toEqual([])
   await usePrint().gotoPrint(ticket('PF2'))
   expect(ServerConfig.usbPrinterParams).toEqual(ticket('PF2'))
-  expect(words).toEqual(['前一个打印任务已取消，请稍后补打'])
+  expect(words).toEqual(['单据PF1的小票没有打印，请稍后补打'])
   emit('signedOut')
   expect(ServerConfig.usbPrinterParams).toEqual({})
 

@@ -19,20 +19,19 @@ import {
   usbChannel
 } from './channels/usb'
 import { Unreached } from './localPrintClient'
-import { isPrintable, isSameJob, isTicket, pcPrinterOf, type PrintJob } from './printJob'
+import { isPrintable, isSameJob, isTicket, leftOut, pcPrinterOf, type PrintJob } from './printJob'
 import { getPrintCommandType } from './printerRules'
 import { RenderRefusal, render } from './render'
 
 const BUSY = '正在发送打印数据，请稍候...'
 const BAD_DATA = '打印数据异常，请重试！'
-const REPLACED = '前一个打印任务已取消，请稍后补打'
 
 /** The job that waits for the user to choose a printer; the chooser settles it. */
 export const printerPromise = {
   resolve: () => {},
   reject: (_reason?: unknown) => {}
 }
-let waitingJobs = 0
+let chosenFor: PrintJob | undefined
 /** Jobs on their way to a printer that is known, and those it has just taken. */
 const running = new Set<PrintJob>()
 /** As quick as a printer may be, the same job isn't taken again for so long, in ms. */
@@ -46,25 +45,27 @@ function logConnection() {
   logPrint('gotoPrintConnectState', { hasAddress, isConnected, isPrinterConnectedFlag, printerName })
 }
 
+const tellLeftOut = (job: PrintJob) => showFail(leftOut(job), 5000)
+
 function openChooser(job: PrintJob, attempt: Attempt, reason: string) {
   logPrint('gotoPrint-openPrinterList', { reason })
   running.delete(job)
   attempt.hideSpinner()
   showText('请选择打印机')
   // The chooser has room for one job.
-  if (waitingJobs) showFail(REPLACED)
+  if (chosenFor) tellLeftOut(chosenFor)
   printerPromise.reject()
-  waitingJobs++
+  chosenFor = job
   return new Promise<void>((resolve, reject) => {
     Object.assign(printerPromise, { resolve, reject })
     window.handleOpenPrintDeviceDialog?.(job)
-  }).finally(() => waitingJobs--)
+  }).finally(() => void (chosenFor === job && (chosenFor = undefined)))
 }
 
 /** The job waits until a printer of this PC has been chosen for its kind. */
 function waitForPcPrinter(job: PrintJob) {
-  const waiting = ServerConfig.usbPrinterParams
-  if (Object.keys(waiting).length && !isEqual(waiting, job)) showFail(REPLACED)
+  const waiting: PrintJob = ServerConfig.usbPrinterParams
+  if (Object.keys(waiting).length && !isEqual(waiting, job)) tellLeftOut(waiting)
   ServerConfig.usbPrinterParams = { ...job }
   window.handleOpenPrintDialog?.()
 }
@@ -136,16 +137,20 @@ async function sendAll(pieces: PrintCommand[], channel: PrintChannel, job: Print
 
 /** The one road from a screen's print request to a printer. */
 export function usePrint() {
-  async function gotoPrint(request: PrintJob, loadingText?: string): Promise<void> {
+  /** `said`: the loading text is gone, or was never there. */
+  async function gotoPrint(request: PrintJob, loadingText?: string, said = () => {}): Promise<void> {
     // Pressed twice, it is printed once.
-    if (isAlertOpen() || [...running].some((job) => isSameJob(job, request))) return showText(BUSY)
+    if (isAlertOpen() || [...running].some((job) => isSameJob(job, request))) {
+      said()
+      return showText(BUSY)
+    }
     if (!isPrintable(request)) throw new Error('不支持的打印类型')
     const job = cloneDeep(request)
     const attempt = startAttempt(job)
     const pause = delay(PAUSE)
     running.add(job)
     logConnection()
-    attempt.showSpinner(loadingText || BUSY)
+    attempt.showSpinner(loadingText || BUSY, said)
     try {
       await printWhereItCan(job, attempt)
     } finally {

@@ -119,6 +119,7 @@ export function useFreeReturn({
       ...(tags.rfidEntryVisible.value && { rfidUnicodes: tags.dumpUnicodes() })
     }),
     leaving: () => tags.stopAndApply(),
+    isBeingSent: () => saving.isBeingSent(),
     restored(draft) {
       clientDetail.value = draft.clientDetail ?? null
       storehouse.value = draft.storehouse ? withShop(draft.storehouse) : undefined

@@ -6,7 +6,7 @@ import {
   type ReturnSaveRequest
 } from '@/api/documents'
 import { setErrorAliLog } from '@/core/base/log'
-import { showFail, showText, whileBusy } from '@/core/base/messages'
+import { isMasked, showFail, showText, whileBusy } from '@/core/base/messages'
 import { money, moneyText } from '@/core/base/money'
 import type { ServerReply } from '@/core/base/reply'
 import { methodTraits } from '@/core/trade/paymentKinds'
@@ -205,6 +205,8 @@ export function useReturnSaving(
 
   return {
     committing,
+    /** 正在提交… stands; what a phone still has to pay can be left. */
+    isBeingSent: () => committing.value && isMasked() && !phone.paying.value,
     phone,
     scanPayLines,
     password,

@@ -18,6 +18,9 @@ import type { SentPayment } from './sentPayment'
 /** What the cashier chooses in the popup, never to be asked again. */
 type PrintChoice = 'auto' | 'off'
 
+/** To have read that a sale is paid, in ms. */
+const LONG_ENOUGH = 2000
+
 const piecesOf = ({ skuList }: CartLine) => skuList.reduce((count, { quantity }) => count + quantity, 0)
 
 /** What a paid sale means for the till: it is ready for the next one, and there may be a ticket. */
@@ -33,11 +36,13 @@ export function useSoldSale({ identity, cart, customer, member, vouchers, settle
 
   function offerTicket({ amount, payAmountList, clientDetail, ordersSn = '' }: SentPayment) {
     const done = `收银成功:  ￥${amount}`
+    const at = Date.now()
+    /** A printer that is quick, or off, leaves no time to read it. */
+    const sayDone = () => void (Date.now() - at < LONG_ENOUGH && showSuccess(done, 3500))
     paidSale.value = { ordersSn, payAmountList, clientId: clientDetail.id }
     const { showPrintPopup } = getRetailCashierConfig()
     if (showPrintPopup === 'tip') successPopupVisible.value = true
-    else if (showPrintPopup === 'auto') ticket.printTicket(ordersSn, `${done}，正在打印小票...`)
-    else showSuccess(done, 3500)
+    else if (showPrintPopup !== 'auto' || !ticket.printTicket(ordersSn, `${done}，正在打印小票...`, sayDone)) sayDone()
   }
 
   /** The goods that were sent leave the till; what was added since is another sale of the same customer. */

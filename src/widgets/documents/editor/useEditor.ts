@@ -49,6 +49,8 @@ interface Kind<More extends object> {
   scanned: (code: string, isMeant: () => Promise<boolean>) => Promise<boolean>
   /** Without one, the sheet around the document gives its own to `picker`. */
   picker?: Readonly<Ref<Picker | null>>
+  /** By a way of its own, past `commit`. */
+  isBeingSent?: () => boolean
   /** Before the cashier is asked whether to leave: what is on its way to the lines arrives. */
   leaving?: () => Promise<void>
 }
@@ -161,7 +163,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
 
   // ---- The way out
   async function mayLeave(kept: string) {
-    if (committing.value) {
+    if (committing.value || kind.isBeingSent?.()) {
       showText('正在提交单据，请稍候')
       return false
     }
