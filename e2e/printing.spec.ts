@@ -28,14 +28,17 @@ test('a PC keeps the ticket until it has a printer, and finds the print service 
   })
   await signIn(page)
   const { desk, papers } = await openDesk(page)
-  const sn = await lastSale(page, sandbox)
+  const { documents } = await shopOf(page, sandbox)
+  // The same ticket at once again would be taken for a double tap.
+  const sales = documents.filter(({ kind }) => kind === 'sale').map(({ sn }) => sn)
+  const sn = sales.at(-1)!
   const printTicket = () =>
     page.evaluate((orderSn) => {
       const { config } = (document.querySelector('#app') as never as { __vue_app__: { config: never } }).__vue_app__
       const { $lh } = (config as { globalProperties: { $lh: { Config: { ServerConfig: object } } } }).globalProperties
       Object.assign($lh.Config.ServerConfig, { usbPrinterParams: { orderSn, printType: 3 } })
       window.handleOpenPrintDialog!()
-    }, sn)
+    }, sales.pop())
 
   const printer = page.getByRole('tabpanel', { name: '小票打印' }).getByText('LH-T80S 票据打印机')
   await printTicket()
