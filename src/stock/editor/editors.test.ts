@@ -202,6 +202,27 @@ test('a document whose answer got lost stays, and is sent again only after a que
   again.end()
 })
 
+test('the document after one whose answer got lost is another: only the same goods are asked about', async () => {
+  const { editor, visible, scan, end } = open()
+  const next = async (goodsSn: string) => {
+    vi.mocked(confirmed).mockClear()
+    vi.mocked(searchGoodsForSku).mockResolvedValueOnce(found({ ...shirt, goodsSn }))
+    visible.value = true
+    await flushPromises()
+    await scan()
+    await editor.submitInventoryOrder(2)
+    return vi.mocked(confirmed).mock.calls.flatMap(([{ title = '' }]) => (title.includes('可能') ? title : []))
+  }
+  vi.mocked(confirmRetailStoreOrder).mockRejectedValueOnce(new Error('no network'))
+  await next('T8')
+  vi.mocked(asked).mockResolvedValueOnce('no')
+  await editor.leave()
+  expect(await next('T9')).toEqual([])
+  expect(await next('T8')).toEqual(['相同商品可能已经生成盘点单'])
+  expect(confirmRetailStoreOrder).toHaveBeenCalledTimes(3)
+  end()
+})
+
 test('the stock before is that of the warehouse chosen last, or the document waits', async () => {
   const { editor, scan, end } = open()
   await scan()

@@ -83,7 +83,12 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       kind.restored?.(held)
     }
   })
-  watch(lines, ({ length }) => length || kind.left?.(draft.renew()))
+  /** What comes next is another document, whether or not anybody wants to know. */
+  function leaveDocument() {
+    const before = draft.renew()
+    kind.left?.(before)
+  }
+  watch(lines, ({ length }) => length || leaveDocument())
   /** Something has to be chosen first: all that is missing is marked. */
   const isRefused = ref(false)
   let opening = Promise.resolve()
@@ -101,18 +106,22 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   const committing = ref(false)
   const running = new Set<Promise<boolean>>()
   /** Another document is in the editor as soon as this one's lines are gone. */
-  let document = {}
+  const document = shallowRef({})
+  const stillThis = () => {
+    const own = document.value
+    return () => own === document.value
+  }
   /** The cashier is asked whether the lines may go: a piece that came now would go with them, unseen. */
   let asksToClear = false
   useScanGun(
     (code) => {
       if (committing.value) return showFail('正在提交单据，请稍后再扫码')
       if (asksToClear) return showText('请先确认是否清空商品')
-      const own = document
+      const isSame = stillThis()
       const before = Promise.allSettled(running)
       const isMeant = async () => {
         await Promise.race([before, delay(PATIENCE)])
-        return own === document
+        return isSame()
       }
       const work = opening.then(() => kind.scanned(code, isMeant)).finally(() => running.delete(work))
       running.add(work)
@@ -127,8 +136,8 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
 
   /** The lines alone. */
   function empty() {
-    document = {}
-    kind.left?.(draft.renew())
+    document.value = {}
+    leaveDocument()
     lines.value = []
     picker.value?.clearSelection()
   }
@@ -139,7 +148,9 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
 
   async function clearIfAgreed(question: Question) {
     asksToClear = true
-    const isAgreed = await confirmed({ danger: true, ...question }).finally(() => (asksToClear = false))
+    const isAgreed = await confirmed({ danger: true, holds: stillThis(), ...question }).finally(
+      () => (asksToClear = false)
+    )
     if (isAgreed) clear()
   }
 
@@ -173,12 +184,16 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       draft.remove()
       return true
     }
+    const holds = stillThis()
     const answer = await asked({
+      holds,
       title: '温馨提示',
       message: '当前编辑单据未提交，是否确认退出？',
       confirmButtonText: '保存草稿',
       cancelButtonText: '继续退出'
     })
+    // Booked, or taken up elsewhere, while this was asked.
+    if (!holds()) return !visible.value
     if (answer === 'back') return false
     if (answer === 'no') {
       draft.remove()
@@ -221,9 +236,9 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     /** The picker begins with the document's lines, and hands all of them back: what was scanned before has to be there. */
     async mayPick() {
       await opening
-      const own = document
+      const isSame = stillThis()
       while (running.size) await allScanned('请稍等...')
-      return visible.value && own === document
+      return visible.value && isSame()
     },
     empty,
     clear,
@@ -242,7 +257,7 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     },
 
     async deleteGoods(line: Line) {
-      if (!(await confirmed({ title: '提示', message: '确认删除吗？', danger: true }))) return
+      if (!(await confirmed({ title: '提示', message: '确认删除吗？', danger: true, holds: stillThis() }))) return
       lines.value = lines.value.filter(({ key }) => key !== line.key)
       picker.value?.toggleSelection(line, false)
     },
