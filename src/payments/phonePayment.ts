@@ -1,9 +1,8 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import type { PayTrade } from '@/api/members'
 import { on } from '@/core/base/events'
-import { isAsking, showAlert, showText, whileBusy } from '@/core/base/messages'
-import type { ServerReply } from '@/core/base/reply'
-import { PHONE_TIMED_OUT, type TradeEnd, watchTrade } from './trade'
+import { isAsking, showAlert, showAlertWhile, showTextForNow, whileBusy } from '@/core/base/messages'
+import { type TradeEnd, watchTrade } from './trade'
+import type { AskTrade } from './tradeQuestions'
 
 /** The customer's code was scanned, but none of the chosen accounts takes it. Said once, however often it is scanned. */
 export const tellNotByPhone = () =>
@@ -27,11 +26,13 @@ export type PhoneReply =
 export interface PhoneJob {
   /** Sends the customer's code. */
   send(): Promise<PhoneReply>
-  ask(tradeSn: string): Promise<ServerReply<PayTrade> | undefined>
+  ask: AskTrade
   /** Whatever the cashier does meanwhile. */
   paid(): void
   /** The customer can't pay with this code any more. */
   givenUp?(): void
+  /** The till couldn't hear whether they have. */
+  unheard?(): void
 }
 
 interface Attempt {
@@ -64,7 +65,9 @@ export function usePhonePayment() {
   }
   onScopeDispose(on('signedOut', close))
 
+  let unsay = () => {}
   function show(code: ResultCode, text = '') {
+    unsay()
     payresultCode.value = code
     payresult.value = text
   }
@@ -81,11 +84,14 @@ export function usePhonePayment() {
         show('paying', waitText(60))
         scanPayPopupVisible.value = true
       }
-      end = await watchTrade(
-        () => job.ask(tradeSn),
-        (left) => void (isWatched() && show('paying', waitText(left)))
-      )
+      end = await watchTrade({
+        tradeSn,
+        ask: job.ask,
+        isOnShow: isWatched,
+        onSecond: (left) => void (isWatched() && show('paying', waitText(left)))
+      })
       if (end && 'mayStillBePaid' in end && !end.mayStillBePaid) job.givenUp?.()
+      if (end?.kind === 'unheard') job.unheard?.()
     }
 
     const wasWatched = isWatched()
@@ -99,8 +105,8 @@ export function usePhonePayment() {
     }
     if (!wasWatched || !end || !('message' in end)) return
     show('fail', end.message)
-    if (end.message === PHONE_TIMED_OUT) showText(PHONE_TIMED_OUT, 3000)
-    else if (!('isTold' in end)) showAlert(end.message)
+    if (end.kind === 'timedOut' || end.kind === 'unheard') unsay = showTextForNow(end.message, 3000)
+    else if (!('isTold' in end)) showAlertWhile(end.message, () => payresultCode.value === 'fail')
   }
 
   return {
@@ -116,6 +122,8 @@ export function usePhonePayment() {
       scanPayPopupVisible.value = true
     },
     close,
+    /** The next code is there: what was said of the last one goes. */
+    forgetLast: () => void (current.value || show('')),
 
     /** Resolves as soon as the cashier can go on: it has ended, or they have closed the popup. */
     async pay(job: PhoneJob): Promise<void> {

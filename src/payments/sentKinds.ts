@@ -2,7 +2,8 @@ import type { Question } from '@/core/base/messages'
 import { money, moneyText } from '@/core/base/money'
 import { dayjs } from '@/core/base/time'
 import type { Receipt, Sent } from './sentNotes'
-import type { TradeAnswer, TradeEnd } from './trade'
+import type { TradeEnd } from './trade'
+import type { AskTrade } from './tradeQuestions'
 
 /** As its texts name it: 没有收到充值结果，这笔充值可能已经入账。请先在会员的“充值消费”中核对，再决定是否重新充值。 */
 export interface Words {
@@ -25,7 +26,7 @@ export interface SentKind<Note extends Sent> {
   nameOf(note: Note): string
   /** The customer gets money; otherwise they pay. */
   isPaidOut?(note: Note): boolean
-  askTrade?(tradeSn: string): Promise<TradeAnswer>
+  askTrade?: AskTrade
   /** Without a trade, as far as the backend can tell; nothing when it can't. */
   endOf?(note: Note): Promise<TradeEnd | undefined>
   /** How long a customer may still confirm on the phone, in ms. */

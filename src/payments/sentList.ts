@@ -2,6 +2,7 @@ import { delay, partition } from 'es-toolkit'
 import type { ServerReply } from '@/api/replies'
 import { outcomeOf } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
+import { on } from '@/core/base/events'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { allOnDisk } from '@/core/base/onDisk'
 import { companyId } from '@/core/store/companySettings'
@@ -12,6 +13,7 @@ import { adopt, endUnheard, finish, forget, isPaidFor, know } from './sentEnds'
 import { addKind, isKnown, kindOf, lostText, momentOf, otherQuestion, ownQuestion, type SentKind } from './sentKinds'
 import { isOnDevice, type Sent, sentNotes } from './sentNotes'
 import { PHONE_REFUSED, readTrade, type TradeEnd, watchTrade } from './trade'
+import { askInTurn } from './tradeQuestions'
 import { openWindows, thisWindow } from '@/core/base/windows'
 
 /*
@@ -29,12 +31,22 @@ import { openWindows, thisWindow } from '@/core/base/windows'
  *   its record was paid in another way   ends; a phone's is watched      what may have come twice, and what to give back
  *   a day goes by                        ends, unless its record is
  *                                        still on this device
+ *
+ * What a note is marked with, and who is asked about it from then on:
+ *
+ *               means                                              its own record    others about the same
+ *   isLost      no answer to its request will come                 asks              ask
+ *   isAgreed    its record is sent again: somebody has looked      doesn't ask       don't ask
+ *   isPassed    another has gone on: it was another customer's     asks              don't ask
+ *   paidBy      its record is paid for; it may bring money twice   is over           don't ask
  */
 
 /** What is about to be sent: the record, and what else it concerns. */
 export interface Matter extends Pick<Sent, 'recordId' | 'about'> {
   /** What the screen can find out by itself, before the cashier is asked. False: it can't go on, which is said. */
   look?(): Promise<boolean>
+  /** The record is still on the screen. What is asked about it goes when this changes. */
+  holds?(): boolean
 }
 
 /** What the till knows before it sends. */
@@ -70,7 +82,9 @@ const age = ({ time }: Sent) => Date.now() - time
 
 async function endOf(note: Sent): Promise<End> {
   const { askTrade, endOf: endOfDocument } = kindOf(note)
-  return note.tradeSn ? readTrade(await askTrade?.(note.tradeSn)) : endOfDocument?.(note)
+  const { tradeSn } = note
+  if (!tradeSn || !askTrade) return endOfDocument?.(note)
+  return readTrade(await askInTurn(tradeSn, askTrade))
 }
 
 function take(note: Sent, end: End, isAsked = false) {
@@ -89,19 +103,28 @@ function askBriefly(note: Sent): Promise<End> {
 
 /** Notes that are being asked about, by the window that does it. */
 const followed = new Map<string, string>()
+on('signedOut', () => followed.clear())
 async function follow(note: Sent) {
   if (followed.get(note.id) === thisWindow()) return
   if (note.paidBy && note.isLost) return endUnheard(note, note.paidBy)
   followed.set(note.id, thisWindow())
+  let isSignedOut = false
+  const stopListening = on('signedOut', () => void (isSignedOut = true))
   let end = await endOf(note).catch(() => undefined)
-  const isWaiting = () => end === 'waiting' || end?.kind === 'timedOut'
-  while (isWaiting() && age(note) < YOUNG) end = await watchTrade(() => kindOf(note).askTrade!(note.tradeSn!))
+  const { tradeSn } = note
+  const ask = kindOf(note).askTrade
+  const wait = Math.floor((YOUNG - age(note)) / 1000)
+  if (tradeSn && ask && (!end || end === 'waiting') && !isSignedOut && wait > 0)
+    end = await watchTrade({ tradeSn, ask, wait })
+  stopListening()
   followed.delete(note.id)
   take(note, end)
 }
 
 const ofCompany = () => sentNotes.all().filter((note) => isKnown(note) && isSameId(note.companyId, companyId()))
 
+/** This window sees to it. */
+const isOurs = ({ window }: Sent) => window === thisWindow()
 /** Somebody has answered for it: no other record has to wait for it any more. */
 const isAnswered = ({ isAgreed, isPassed, paidBy }: Sent) => Boolean(isAgreed || isPassed || paidBy)
 
@@ -149,6 +172,65 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     if (note.tradeSn) void follow(agreed)
   }
 
+  /** Who is in the way: others about the same that nobody has answered for, unless they are too old to matter. */
+  async function othersInTheWay({ recordId, about }: Matter) {
+    const isOpen = await openWindows()
+    const others = notes()
+      .filter((note) => note.recordId !== recordId && note.about.some((what) => about.includes(what)))
+      .map((note) => (isOurs(note) || !isOpen(note.window) ? (adopt(note) as Note) : note))
+    const [inTheWay, past] = partition(
+      others.filter((note) => isOurs(note) || note.isLost),
+      (note) => !isAnswered(note) && age(note) < (note.isByPhone ? YOUNG : DAY)
+    )
+    for (const note of past) if (isOurs(note)) void follow(note)
+    return inTheWay
+  }
+
+  /** What the backend knows of them by now. */
+  async function askBackend(asked: Note[], { recordId }: Matter) {
+    const ends = new Map<string, End>()
+    const askAll = () => Promise.all(asked.map(async (note) => ends.set(note.id, await askBriefly(note))))
+    if (asked.length) await whileBusy('请稍等...', askAll)
+    for (const note of asked) take(note, ends.get(note.id), note.recordId !== recordId)
+    return ends
+  }
+
+  /** What the cashier says to all whose end is still open. Each question goes when its payment ends meanwhile. */
+  async function cashierAgrees(
+    { recordId, look = async () => true, holds = () => true }: Matter,
+    others: Note[],
+    ends: Map<string, End>
+  ) {
+    const isTimedOut = (note: Note) => ends.get(note.id) === 'waiting' && age(note) > (behaviour.patience ?? Infinity)
+    const isOpen = ({ id }: Note) => {
+      const now = sentNotes.get(id)
+      return Boolean(now && !now.paidBy)
+    }
+    const again = of(recordId).filter((note) => !note.isAgreed && isOpen(note) && !isTimedOut(note))
+    const isBooked = (note: Sent) => isPaid(ends.get(note.id)) || isPaidFor(note.recordId)
+    const earlier = () => others.filter((note) => isBooked(note) || (isOpen(note) && !isTimedOut(note)))
+    if ((again.length || earlier().length) && !(await look())) return false
+
+    for (const note of again) {
+      const isAsked = () => holds() && isOpen(note)
+      if (isAsked() && !(await confirmed({ ...ownQuestion(note), holds: isAsked })) && isAsked()) return false
+      if (!holds()) return false
+      if (isOpen(note)) agree(note)
+    }
+    const wordsNow = () => (holds() && earlier().length ? otherQuestion(earlier(), isBooked) : undefined)
+    for (let question = wordsNow(); question; question = wordsNow()) {
+      const { message } = question
+      const isAsked = () => wordsNow()?.message === message
+      if (await confirmed({ ...question, holds: isAsked })) break
+      if (isAsked()) return false
+    }
+    if (!holds()) return false
+    for (const note of earlier().filter(isOpen)) know(note, { isPassed: true } as Partial<Note>)
+    // A payment's minute may be over, but not what its customer can do: it's told if a phone pays besides this one.
+    for (const note of [...of(recordId), ...earlier()]) if (note.tradeSn && isOurs(note)) void follow(note)
+    return true
+  }
+
   return {
     all: notes,
     of,
@@ -192,56 +274,22 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
           const { message, ...more } = await refused(sent.reply, note)
           return { kind: 'refused', message: message || PHONE_REFUSED, ...more }
         },
-        ask: async (tradeSn) => behaviour.askTrade?.(tradeSn),
+        ask: async (tradeSn, extra) => behaviour.askTrade?.(tradeSn, extra),
         paid: () => finish(note),
+        unheard: () => void follow(note),
         givenUp: () => forget(note)
       })
     },
 
     /** False when this record is paid already, or may be and the cashier wants to look first. */
-    async mayBeSent({ recordId, about, look = async () => true }: Matter) {
-      const isOpen = await openWindows()
-      const isFree = ({ window }: Note) => window === thisWindow() || !isOpen(window)
-      const others = notes().filter(
-        (note) => note.recordId !== recordId && note.about.some((what) => about.includes(what))
-      )
-      const [inTheWay, past] = partition(
-        others.filter((note) => isFree(note) || note.isLost),
-        (note) => !isAnswered(note) && age(note) < (note.isByPhone ? YOUNG : DAY)
-      )
-      for (const note of past) if (isFree(note)) void follow(adopt(note))
-
-      const asked = [...of(recordId), ...inTheWay.filter(isFree)].map((note) => adopt(note) as Note)
-      const ends = new Map<string, End>()
-      if (asked.length)
-        await whileBusy('请稍等...', () =>
-          Promise.all(asked.map(async (note) => ends.set(note.id, await askBriefly(note))))
-        )
-      const isBooked = ({ id }: Sent) => isPaid(ends.get(id))
-      for (const note of asked) take(note, ends.get(note.id), note.recordId !== recordId)
-      const paid = asked.find((note) => note.recordId === recordId && isBooked(note))
-      if (paid) {
-        const { act } = behaviour.words(paid)
-        showAlert(`${momentOf(paid)}已成功，无需重复${act}。`)
-        return false
-      }
-
-      // Notes may end while another is asked about.
-      const isStill = ({ id }: Note) => sentNotes.get(id) !== undefined
-      const isTimedOut = (note: Note) => ends.get(note.id) === 'waiting' && age(note) > (behaviour.patience ?? Infinity)
-      const again = of(recordId).filter((note) => !note.isAgreed && !note.paidBy && !isTimedOut(note))
-      const earlier = inTheWay.filter((note) => isBooked(note) || (isStill(note) && !isTimedOut(note)))
-      if ((again.length || earlier.length) && !(await look())) return false
-      for (const note of again) {
-        if (isStill(note) && !(await confirmed(ownQuestion(note)))) return false
-        if (isStill(note)) agree(note)
-      }
-      if (earlier.length && !(await confirmed(otherQuestion(earlier, isBooked)))) return false
-      for (const note of earlier.filter(isStill)) know(note, { isPassed: true } as Partial<Note>)
-      // A payment's minute may be over, but not what its customer can do: it's told if a phone pays besides this one.
-      for (const note of [...of(recordId), ...earlier]) if (note.tradeSn && isFree(note)) void follow(note)
-      // The record may have been paid while the cashier was asked.
-      return !isPaidFor(recordId)
+    async mayBeSent(matter: Matter) {
+      const others = await othersInTheWay(matter)
+      const own = of(matter.recordId).map((note) => adopt(note) as Note)
+      const ends = await askBackend([...own, ...others.filter(isOurs)], matter)
+      const paid = own.find(({ id }) => isPaid(ends.get(id)))
+      if (paid) showAlert(`${momentOf(paid)}已成功，无需重复${behaviour.words(paid).act}。`)
+      // The record may be paid while the cashier is asked.
+      return !paid && (await cashierAgrees(matter, others, ends)) && !isPaidFor(matter.recordId)
     }
   }
 }

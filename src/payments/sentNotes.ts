@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import type { Id } from '@/api/replies'
 import { setErrorAliLog } from '@/core/base/log'
 import { showAlert } from '@/core/base/messages'
@@ -54,21 +55,29 @@ export interface Sent {
 
 /** What the device's storage has no room for is known until the page is closed; an older state may stand there. */
 const unstored = new Map<string, Sent>()
+/** Whoever shows or asks something about notes follows them by this. */
+const changes = ref(0)
 let isFullTold = false
 
 export const sentNotes = {
-  all: (): Sent[] => [
-    ...storedRecords<Sent>('sent:').flatMap(([id, note]) => (unstored.has(id) ? [] : note)),
-    ...unstored.values()
-  ],
-  get: (id: string): Sent | undefined => unstored.get(id) ?? readStored<Sent>(`sent:${id}`),
+  all(): Sent[] {
+    void changes.value
+    const stored = storedRecords<Sent>('sent:').flatMap(([id, note]) => (unstored.has(id) ? [] : note))
+    return [...stored, ...unstored.values()]
+  },
+  get(id: string): Sent | undefined {
+    void changes.value
+    return unstored.get(id) ?? readStored<Sent>(`sent:${id}`)
+  },
   /** A full storage is no reason not to take a payment. */
   put(note: Sent) {
     try {
       writeStored(`sent:${note.id}`, note)
       unstored.delete(note.id)
+      changes.value++
     } catch (error) {
       unstored.set(note.id, note)
+      changes.value++
       setErrorAliLog('sentNotes', { kind: note.kind, error: String(error) })
       if (isFullTold) return
       isFullTold = true
@@ -78,6 +87,7 @@ export const sentNotes = {
   drop(id: string) {
     unstored.delete(id)
     writeStored(`sent:${id}`, undefined)
+    changes.value++
   }
 }
 

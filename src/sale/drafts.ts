@@ -5,7 +5,7 @@ import { type HeldOrderRow, saveWholesaleOrdersDraft } from '@/api/register'
 import { tellFailure, yesTo } from '@/core/base/answer'
 import { ORDER_STATE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
-import { confirmed, showFail, showMask, showSuccess, showText } from '@/core/base/messages'
+import { showFail, showMask, showSuccess, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
 import { NOT_SENT } from '@/core/base/reply'
 import { rematchDraftSku } from '@/core/trade/candidates'
@@ -85,7 +85,7 @@ export function useDrafts({
     const left = new Set(cart.newCartList.value.flatMap(skusLeftOut))
     if (!left.size) return true
     const message = '未成功参与活动的商品，挂单时将无法保留活动信息'
-    if (!(await confirmed({ title: '提示', message, confirmButtonText: '确认挂单' }))) return false
+    if (!(await identity.confirmed({ title: '提示', message, confirmButtonText: '确认挂单' }))) return false
     const ownPrices = cart.cartList.value.flatMap((line) =>
       line.skuList
         .filter((sku) => left.has(sku) && isOwnPrice(line, sku))

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { confirmed, type Question } from '@/core/base/messages'
 import { newRecordId } from '@/core/base/recordId'
 
 /**
@@ -7,9 +8,15 @@ import { newRecordId } from '@/core/base/recordId'
  */
 export function useIdentity() {
   const saleId = shallowRef(newRecordId())
+  const isAtTill = (id: string) => saleId.value === id
   return {
     saleId,
-    isAtTill: (id: string) => saleId.value === id,
+    isAtTill,
+    /** A question about the sale at the till. It goes, as a no, when that is paid or taken up elsewhere meanwhile. */
+    confirmed(question: Question) {
+      const own = saleId.value
+      return confirmed({ ...question, holds: () => isAtTill(own) })
+    },
     /** From here on it is another sale. */
     renew: () => void (saleId.value = newRecordId()),
     /** A sale that was begun before is back. */

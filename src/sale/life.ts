@@ -1,7 +1,7 @@
 import { pick } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 import { setLog } from '@/core/base/log'
-import { confirmed, showAlert } from '@/core/base/messages'
+import { showAlert } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
 import type { CartLine } from '@/core/trade/types'
@@ -152,9 +152,11 @@ export function useLife({
       if (vouchers.mustStay()) return
       // A piece that came while this is asked would be deleted with the rest.
       const unlock = panels.lock('请先确认是否清空商品')
+      const own = identity.saleId.value
       try {
-        if (!(await confirmed({ title: '提示', message: '确认清空已选择的商品吗？', danger: true }))) return
-        if (!(await mayPutAway(identity.saleId.value, '清空'))) return
+        const question = { title: '提示', message: '确认清空已选择的商品吗？', danger: true }
+        if (!(await identity.confirmed(question))) return
+        if (!(await mayPutAway(own, '清空')) || !identity.isAtTill(own)) return
       } finally {
         unlock()
       }

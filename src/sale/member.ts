@@ -164,7 +164,8 @@ export function useMember(sale: Priced) {
         take(found)
         applyDefaultSaler()
         const message = '是否刷新已选商品的价格、折扣等信息？'
-        const reprice = wasEmpty || cart.isEmpty.value || (await confirmed({ title: '已更改了会员', message }))
+        const holds = () => !cart.isEmpty.value
+        const reprice = wasEmpty || !holds() || (await confirmed({ title: '已更改了会员', message, holds }))
         if (!isNewest()) return undefined
         if (reprice) cartPrices.forgetHandPrices()
         return { refreshed: refresh(reprice) }

@@ -35,7 +35,8 @@ export function useNewDiscount({ customer, cart, prices, cartPrices, lookups }: 
     await prices.updateAllGoodsPrice(goodsSnsOf(lines)).catch(() => {})
     if (isEqual(before, costOf(lines)) || cart.isEmpty.value) return
     const message = '是否刷新已选商品的价格、折扣等信息？'
-    if (await confirmed({ title: '会员折扣有变化', message })) await cartPrices.refreshCart()
+    const holds = () => !cart.isEmpty.value
+    if (await confirmed({ title: '会员折扣有变化', message, holds })) await cartPrices.refreshCart()
   }
   let asking: Promise<unknown> = Promise.resolve()
 

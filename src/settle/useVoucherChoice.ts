@@ -1,7 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { cancelCertificate, type CertificateInfo, getCertificateInfo } from '@/api/register'
 import { answerTo } from '@/core/base/answer'
-import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { couponRecord, type DouYinCouponRecord, mostVouchers, verifiedCount } from '@/core/trade/vouchers'
 import type { Sale } from '@/sale/sale'
@@ -96,7 +96,7 @@ export function useVoucherChoice({ vouchers, settlement, header, identity }: Sal
       if (record.quantity > verifiedCount(record)) return handleQuantityChange(record, record.quantity - 1)
       const message = '是否要撤销已核销的抖音券？'
       const texts = { confirmButtonText: '撤销', cancelButtonText: '关闭' }
-      if (await confirmed({ title: '提示', message, ...texts })) await revoke(record)
+      if (await identity.confirmed({ title: '提示', message, ...texts })) await revoke(record)
     },
     adopt
   }

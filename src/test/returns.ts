@@ -9,6 +9,7 @@ import { returnBalanceUse } from '@/core/trade/balance'
 import { balanceLine, maxOnlineRefund, openRefundLines, refundFault, settledLines } from '@/core/trade/refundLines'
 import type { ReturnDocument } from '@/orders/returns/useReturnDocument'
 import type { ReturnSaving } from '@/orders/returns/useReturnSaving'
+import { hearMessages } from './messages'
 import { signedIn } from '../../sandbox/backend.ts'
 import type { User } from '../../sandbox/shop/types.ts'
 import { dice, inPage, newPage, type TestPage, tieTimersToPages } from './pages'
@@ -28,11 +29,10 @@ export async function openShop(hear = (_text: string) => {}, settings: Record<st
   backend = signedIn()
   Object.assign(backend.shop.settings, settings)
   vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
-  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
-    vi.spyOn(messages, say).mockImplementation((text = '') => {
-      story.push(`${say} ${text}`)
-      hear(text)
-    })
+  hearMessages((text, how) => {
+    story.push(`${how} ${text}`)
+    hear(text)
+  })
   await loadUser()
   return () => void vi.useRealTimers()
 }

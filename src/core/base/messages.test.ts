@@ -1,6 +1,16 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { confirmed, hideLoading, leaveQuestions, showAlert, showFail, showFailForNow, whileBusy } from './messages'
+import { ref } from 'vue'
+import {
+  confirmed,
+  hideLoading,
+  leaveQuestions,
+  showAlert,
+  showAlertWhile,
+  showFail,
+  showFailForNow,
+  whileBusy
+} from './messages'
 
 const dialog = () => document.querySelector('.van-dialog')!.textContent
 const press = async (button: 'confirm' | 'cancel') => {
@@ -39,6 +49,22 @@ test('whoever is signed out is asked nothing any more, but reads what they are t
   expect(dialog()).toContain('顾客已付款')
   await press('confirm')
   expect(alertRead).toHaveBeenCalledOnce()
+})
+
+test('a question goes with what it speaks of, on show or still waiting; so does a message', async () => {
+  const isPaid = ref(false)
+  const holds = () => !isPaid.value
+  const answers = [confirmed({ message: '重新收款？', holds }), confirmed({ message: '清空？', holds })]
+  showAlertWhile('付款失败', holds)
+  const other = confirmed({ message: '退出软件？' })
+  await flushPromises()
+  expect(dialog()).toContain('重新收款？')
+  isPaid.value = true
+  expect(await Promise.all(answers)).toEqual([false, false])
+  await flushPromises()
+  expect(dialog()).toContain('退出软件？')
+  await press('confirm')
+  await expect(other).resolves.toBe(true)
 })
 
 test('the mask ends with the work, whatever becomes of it', async () => {

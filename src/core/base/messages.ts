@@ -1,5 +1,5 @@
 import { closeDialog, closeToast, showDialog, showLoadingToast, type DialogOptions } from 'vant'
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import 'vant/es/dialog/style'
 import { callInTime, LIMITS } from './limits'
 import { DialogBackStack } from './dialogStack'
@@ -28,6 +28,7 @@ export const showFail = (message: string, duration?: number): void => void show(
 export const showFailForNow = (message: string) => show(message, 'fail')
 export const showSuccess = (message: string, duration?: number): void => void show(message, 'success', duration)
 export const showText = (message: string, duration?: number): void => void show(message, undefined, duration)
+export const showTextForNow = (message: string, duration?: number) => show(message, undefined, duration)
 export { successTicker } from './toasts'
 
 /** A short message in the container's own toast, which has a place to choose, or where all others stand. */
@@ -95,6 +96,11 @@ export interface Question extends DialogOptions {
   danger?: boolean
   /** Going back is a yes: no would lose something. */
   backAgrees?: boolean
+  /**
+   * What it speaks of still stands: the sale is at the till, nobody knows yet whether the phone pays. Once a change of
+   * what this reads makes it false, the question goes, unanswered.
+   */
+  holds?: () => boolean
 }
 
 /** back: the question was left without an answer. */
@@ -114,10 +120,11 @@ export const isAsking = () => isOnShow
  * Shows a dialog with two answers, and tells which was given. The kit has only one: the next waits until this one is
  * answered, so that no question gets lost. Enter is no answer: scanner guns end with it.
  */
-export function asked({ danger, backAgrees: _none, ...options }: Question): Promise<Answer> {
+export function asked({ danger, backAgrees: _none, holds = () => true, ...options }: Question): Promise<Answer> {
   let isLeft = false
   const question = { leave: () => void (isLeft = true) }
   if (options.showCancelButton !== false) open.add(question)
+  const stopWatching = watch(holds, (isStill) => isStill || question.leave(), { flush: 'sync', immediate: true })
   const answer = lastAnswer.then(
     () =>
       new Promise<Answer>((resolve) => {
@@ -129,6 +136,7 @@ export function asked({ danger, backAgrees: _none, ...options }: Question): Prom
           resolve('back')
         })
         const settle = (given: Answer) => {
+          stopWatching()
           resolve(given)
           dropSecondTap()
           isOpen = false
@@ -153,6 +161,7 @@ export function asked({ danger, backAgrees: _none, ...options }: Question): Prom
   )
   lastAnswer = answer.then(() => {
     isOnShow = false
+    stopWatching()
     open.delete(question)
   })
   return answer
@@ -164,11 +173,13 @@ export function showAlert(message?: string, callback?: () => void, title?: strin
   if (native) {
     if (Platform.isAndroid() && !message) [message, title] = [title, '提示']
     afterDoubleTap(() => native.alert(message, callback, title ?? '提示', label))
-  } else {
-    const options = { title: title ?? '', message, confirmButtonText: label }
-    void asked({ ...options, showCancelButton: false, closeOnPopstate: false }).then(() => callback?.())
-  }
+  } else void told({ title: title ?? '', message, confirmButtonText: label }).then(() => callback?.())
 }
+const told = (what: Question) => asked({ ...what, showCancelButton: false, closeOnPopstate: false })
+
+/** For as long as what it speaks of stands. The container's own messages can't be taken back: this is none of them. */
+export const showAlertWhile = (message: string, holds: Question['holds']) =>
+  void told({ message, confirmButtonText: '确定', holds })
 
 /** True when the user agrees. Going back is a no. */
 export async function confirmed(options: Question) {

@@ -11,6 +11,7 @@ import { currentUserId } from '@/core/store/userSettings'
 import { typePrice } from '@/core/trade/returnGoods'
 import { followSent } from '@/payments/sentList'
 import { type Sent, sentNotes } from '@/payments/sentNotes'
+import { hearMessages } from '@/test/messages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale } from '../../../sandbox/shop/types.ts'
 import { useFreeReturn } from './useFreeReturn'
@@ -96,11 +97,10 @@ beforeEach(async () => {
   closePopups.mockReset()
   backend = signedIn()
   vi.spyOn(messages, 'confirmed').mockImplementation(asked.mockReset().mockResolvedValue(true))
-  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
-    vi.spyOn(messages, say).mockImplementation((text?: string, read?: unknown) => {
-      said.push(text ?? '')
-      if (say === 'showAlert') (read as (() => void) | undefined)?.()
-    })
+  hearMessages((text, _how, read) => {
+    said.push(text)
+    read?.()
+  })
   await appStore.dispatch('user/GetUserLoginInfo')
   await loadBaseData()
   sale = backend.shop.documents

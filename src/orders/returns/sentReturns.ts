@@ -42,7 +42,7 @@ export const sentReturns = sentList<SentReturn>('return', {
   words: () => ({ act: '提交', it: '这张退换货单', end: '入账', place: '退换货单', same: '相同商品可能已经退换' }),
   nameOf: (sent) => `退换货${whatOf(sent)}`,
   isPaidOut: ({ refundStatus }) => refundStatus,
-  askTrade: (tradeSn) => answerTo(queryTrade({ tradeSn })),
+  askTrade: (tradeSn, extra) => answerTo(queryTrade({ tradeSn }, extra)),
   unanswered: tellBalancesChanged,
   paid(sent, isAsked) {
     const { ordersSn = '', credited, soldTags = [] } = sent

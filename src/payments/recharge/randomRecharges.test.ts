@@ -16,6 +16,7 @@ import {
   thinking,
   tieTimersToPages
 } from '@/test/pages'
+import { hearMessages } from '@/test/messages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { endTrade } from '../../../sandbox/shop/sales.ts'
 import type { Recharge } from '../../../sandbox/shop/types.ts'
@@ -187,8 +188,7 @@ beforeEach(async () => {
   backend = signedIn()
   vi.spyOn(messages, 'confirmed').mockImplementation(answer)
   vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
-  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
-    vi.spyOn(messages, say).mockImplementation((text?: string) => hear(`${say} ${text}`))
+  hearMessages((text, how) => hear(`${how} ${text}`))
   await appStore.dispatch('user/GetUserLoginInfo')
   await loadBaseData()
   openPage()

@@ -5,6 +5,7 @@ import * as messages from '@/core/base/messages'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
+import { hearMessages } from '@/test/messages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { listOffers, offerFor } from './rechargeOffers'
 import { lateRecharges } from './sentRecharges'
@@ -90,8 +91,7 @@ beforeEach(async () => {
   recharged.mockReset()
   agrees.mockReset().mockResolvedValue(false)
   vi.spyOn(messages, 'confirmed').mockImplementation(agrees)
-  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
-    vi.spyOn(messages, say).mockImplementation((text?: string) => void said.push(text ?? ''))
+  hearMessages((text) => said.push(text))
   await appStore.dispatch('user/GetUserLoginInfo')
   await loadBaseData()
   mount()

@@ -6,7 +6,8 @@ import { emit } from '@/core/base/events'
 import { setErrorAliLog } from '@/core/base/log'
 import { sentList } from '@/payments/sentList'
 import type { Sent } from '@/payments/sentNotes'
-import { type TradeAnswer, WAIT } from '@/payments/trade'
+import { WAIT } from '@/payments/trade'
+import type { AskTrade } from '@/payments/tradeQuestions'
 import { announceAmount } from '@/payments/voice'
 import { noteBalancesChanged, tellBalancesChanged } from '@/widgets/members/refreshBalance'
 
@@ -36,8 +37,8 @@ export function openRecharge(popup: OpenRecharge) {
 /** Done after their popup was closed: they are told one after the other, over whatever page is open. */
 export const lateRecharges = shallowRef<SentRecharge[]>([])
 
-export async function askTrade(tradeSn: string): Promise<TradeAnswer> {
-  const reply = await answerTo(getTrade({ tradeSn }))
+export const askTrade: AskTrade = async (tradeSn, extra) => {
+  const reply = await answerTo(getTrade({ tradeSn }, extra))
   if (!reply) return undefined
   if (reply.statusCode !== 1) return { statusCode: 1, object: { errorMsg: '获取交易状态失败' } }
   return { ...reply, object: reply.object?.salePayTradeVO }

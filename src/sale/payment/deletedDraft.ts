@@ -1,4 +1,3 @@
-import { confirmed } from '@/core/base/messages'
 import type { Settled } from '../bundles/settled'
 
 const TEXTS = {
@@ -7,13 +6,13 @@ const TEXTS = {
 }
 
 /** The document that this sale goes on with was deleted on another terminal. */
-export function useDeletedDraft({ header, life }: Settled) {
+export function useDeletedDraft({ identity, header, life }: Settled) {
   /** "anew": the till is empty. "again": the same goods go into a new document. Nothing when the cashier just goes back. */
   return async function handleDeletedDraftOrder(mode: 'save' | 'scan'): Promise<'anew' | 'again' | undefined> {
     header.setDocument()
     const { effect, button } = TEXTS[mode]
     let isPressed = false
-    const startAnew = await confirmed({
+    const startAnew = await identity.confirmed({
       message: `找不到单据信息，这张单已经被其他端删除了！选择清空重开会清空购物车，选择${effect}。建议清空重开，避免商品被重复出售！`,
       confirmButtonText: '清空重开',
       cancelButtonText: button,

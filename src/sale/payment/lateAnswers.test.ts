@@ -10,6 +10,7 @@ import { appStore } from '@/core/store'
 import { couponRecord } from '@/core/trade/vouchers'
 import { followSent } from '@/payments/sentList'
 import { renewWindow } from '@/core/base/windows'
+import { hearMessages } from '@/test/messages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale as Sold } from '../../../sandbox/shop/types.ts'
 import { createSale, type Sale } from '../sale'
@@ -19,14 +20,18 @@ import { createSale, type Sale } from '../sale'
 let backend: ReturnType<typeof signedIn>
 /** What the backend says of a trade, whatever has become of it in the sandbox: it gives up the first for the second. */
 const trades = new Map<string, string>()
+let openQuestions = 0
 vi.mock('@/core/base/log')
 vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint: async () => {} }) }))
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   async httpRequest(request: RequestDescription) {
     const { tradeSn = '' } = (request.params ?? {}) as { tradeSn?: string }
-    const tradeStatus = request.url.includes('queryTrade') && trades.get(tradeSn)
-    return tradeStatus ? { statusCode: 1, object: { tradeSn, tradeStatus } } : backend.ask(request)
+    if (!request.url.includes('queryTrade')) return backend.ask(request)
+    const tradeStatus = trades.get(tradeSn)
+    if (tradeStatus) return { statusCode: 1, object: { tradeSn, tradeStatus } }
+    openQuestions++
+    return backend.ask(request).finally(() => openQuestions--)
   }
 }))
 
@@ -65,12 +70,12 @@ beforeEach(async () => {
   vi.useFakeTimers()
   localStorage.clear()
   trades.clear()
+  openQuestions = 0
   said.length = 0
   backend = signedIn()
   before = backend.shop.documents.length
   vi.spyOn(messages, 'confirmed').mockImplementation(asked.mockReset().mockResolvedValue(true))
-  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
-    vi.spyOn(messages, say).mockImplementation((text?: string) => void said.push(text ?? ''))
+  hearMessages((text) => said.push(text))
   await appStore.dispatch('user/GetUserLoginInfo')
   await loadBaseData()
   await openRegister()
@@ -390,6 +395,63 @@ async function letPhoneWait() {
   sale.payment.phone.close()
   return first
 }
+
+const reallyAsk = messages.confirmed
+test.each(['cash', 'clear'])('a phone that pays while the till asks about it answers the question: %s', async (how) => {
+  await add('S1022')
+  await pay(4)
+  trades.set(lastTrade(), 'wait')
+  sale.payment.phone.close()
+  await pass()
+  asked.mockImplementation((question) => (question.title === '提示' ? Promise.resolve(true) : reallyAsk(question)))
+  if (how === 'cash') await payCash()
+  else void sale.life.clearAllData()
+  await pass()
+  expect(messages.isAsking()).toBe(true)
+  const documents = backend.shop.documents.length
+  trades.set(lastTrade(), 'success')
+  await pass(6000)
+  expect([messages.isAsking(), pieces(), backend.shop.documents.length]).toEqual([false, [], documents])
+  expect(sale.payment.paidSale.value.ordersSn).toBe(backend.shop.trades.at(-1)!.documentSn)
+})
+
+test('what was said of a code that failed goes when the next one is taken', async () => {
+  await add('S1022')
+  const tell = vi.mocked(messages.showAlertWhile)
+  await pay(3)
+  await pass(10_000)
+  const [text, holds] = tell.mock.lastCall!
+  expect([text, holds()]).toEqual(['顾客付款失败，请重新扫描顾客的付款码。', true])
+  await pay(1)
+  expect([holds(), sold().length]).toEqual([false, 1])
+})
+
+test('while nobody hears of a payment it hasn’t timed out; the till goes on asking, and finds it', async () => {
+  await add('S1022')
+  await pay(2)
+  backend.makeTrouble({ path: 'queryTrade', lost: 'before', times: 13 })
+  await pass(60_000)
+  expect(said.at(-1)).toContain('没有收到付款结果')
+  expect(sold()).toHaveLength(1)
+  expect(pieces()).toEqual(['S1022'])
+  await pass(6000)
+  expect([pieces(), sale.payment.phone.scanPayPopupVisible.value]).toEqual([[], false])
+})
+
+test('questions that hang leave lines free: three at most', async () => {
+  backend.makeTrouble({ path: 'queryTrade', answersLate: 30_000, times: 100 })
+  for (const most of [2, 3, 3]) {
+    await add('S1022')
+    await pay(4)
+    for (let second = 0; second < 50; second++) {
+      await pass()
+      expect(openQuestions).toBeLessThanOrEqual(most)
+    }
+    expect(openQuestions).toBeGreaterThan(0)
+    sale.payment.phone.close()
+    await sale.life.resetSaleData()
+  }
+})
 
 test('a phone that pays after its minute, and after the cash, is told of as well', async () => {
   const first = await letPhoneWait()

@@ -122,6 +122,7 @@ export function usePayment(needs: Settled) {
   async function quickPayment(code: string) {
     latestCode = code
     if (submitting.value || !panels.mayChange()) return
+    phone.forgetLast()
     await alone(async (isStill) => {
       await rfid.stopAndApply()
       if (!(await member.isSaleKnown()) || !(await settlement.offers.areWantedKnown())) return

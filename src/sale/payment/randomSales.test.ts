@@ -25,6 +25,7 @@ import {
   thinking,
   tieTimersToPages
 } from '@/test/pages'
+import { hearMessages } from '@/test/messages'
 import { createSale, type Sale } from '../sale'
 import { sentSales } from './sentSales'
 
@@ -517,12 +518,11 @@ beforeEach(async () => {
   Object.assign(backend.shop.settings, settings)
   vi.spyOn(messages, 'confirmed').mockImplementation(answer)
   vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
-  for (const say of ['showText', 'showFail', 'showSuccess', 'showAlert'] as const)
-    vi.spyOn(messages, say).mockImplementation((text?: string) => {
-      story.push(`${say} ${text}`)
-      if (text?.startsWith('同一笔款项')) reports.push(text)
-      for (const [, sn = ''] of text?.matchAll(/单据(\w+)/g) ?? []) told.add(sn)
-    })
+  hearMessages((text, how) => {
+    story.push(`${how} ${text}`)
+    if (text.startsWith('同一笔款项')) reports.push(text)
+    for (const [, sn = ''] of text.matchAll(/单据(\w+)/g)) told.add(sn)
+  })
   await signIn(backend.shop.users[0]!)
   await open()
 })

@@ -76,7 +76,7 @@ const wordsOf = ({ isHeld, isByPhone }: SentPayment) =>
 export const sentSales = sentList<SentPayment>('sale', {
   words: wordsOf,
   nameOf: ({ isHeld, isByPhone }) => (isHeld ? '挂单' : isByPhone ? '扫码收款' : '收银'),
-  askTrade: (tradeSn) => answerTo(queryTrade({ tradeSn })),
+  askTrade: (tradeSn, extra) => answerTo(queryTrade({ tradeSn }, extra)),
   endOf: endOfDocument,
   paid(payment) {
     followDocument(payment)
@@ -87,17 +87,20 @@ export const sentSales = sentList<SentPayment>('sale', {
   }
 })
 
-/** Whoever puts a sale away is told what may have been booked of it. */
+/** Whoever puts a sale away is told what may have been booked of it. It may be paid for, and gone, while they read. */
 export async function mayPutAway(saleId: string, confirmButtonText: string) {
-  const open = sentSales.of(saleId).filter(({ isAgreed, paidBy }) => !isAgreed && !paidBy)
+  const stillOpen = () => sentSales.of(saleId).filter(({ isAgreed, paidBy }) => !isAgreed && !paidBy)
+  const open = stillOpen()
   if (!open.length) return true
   const agrees = await confirmed({
     title: '这一单可能已经入账',
     message: `${open.map(momentOf).join('、')}没有得到结果。请先在销售单或挂单列表中核对，${confirmButtonText}后不再提醒。`,
     confirmButtonText,
     cancelButtonText: '先去核对',
-    closeOnPopstate: false
+    closeOnPopstate: false,
+    holds: () => stillOpen().length > 0
   })
+  if (!stillOpen().length) return true
   if (!agrees) return false
   open.forEach(sentSales.agree)
   void askAboutTags('sale', open)

@@ -1,6 +1,6 @@
 import { getGoodsListStoredCountNew } from '@/api/register'
 import { setErrorAliLog } from '@/core/base/log'
-import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
+import { showAlert, whileBusy } from '@/core/base/messages'
 import { findShortage } from '@/core/trade/shortage'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig } from '@/core/store/cashierConfig'
@@ -9,7 +9,7 @@ import { knownStock } from '@/widgets/sku/knownStock'
 import type { Priced } from '../bundles/priced'
 
 /** True when the warehouse has all that is in the cart, or the cashier may and will sell what it hasn't got. */
-export async function checkStockBeforeSale({ cart, header }: Priced): Promise<boolean> {
+export async function checkStockBeforeSale({ identity, cart, header }: Priced): Promise<boolean> {
   cart.oversaleList.value = new Set()
   const skus = cart.cartList.value
     .filter(({ isCodeLess }) => !isCodeLess)
@@ -39,5 +39,5 @@ export async function checkStockBeforeSale({ cart, header }: Priced): Promise<bo
     return false
   }
   if (appStore.state.customConfig.isHideSaleNegativeStore) return true
-  return confirmed({ title: '负库存销售提醒', message: shortage.question })
+  return identity.confirmed({ title: '负库存销售提醒', message: shortage.question })
 }

@@ -2,7 +2,7 @@ import { debounce } from 'es-toolkit'
 import { ref } from 'vue'
 import { getClientPointBaseConfigInfo } from '@/api/members'
 import { latest } from '@/core/base/latest'
-import { confirmed, showFail, showText } from '@/core/base/messages'
+import { showFail, showText } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import type { PointsUse } from '@/core/trade/points'
 import { type CalculationRun, clearSubmitBlocked, measureCalcStep, salePromotionCalcLogEnd } from './calculationTrace'
@@ -13,6 +13,7 @@ export type PromotionCalcStatus = 'idle' | 'loading' | 'success' | 'failed'
 
 /** While the form is open: what a member's order costs with all that the backend offers, and what if that can't be had. */
 export function useCalculation({
+  identity,
   cart,
   header,
   customer,
@@ -64,7 +65,7 @@ export function useCalculation({
     promotionCalcStatus.value = 'failed'
     showFail('优惠计算失败，请点击「重新计算优惠」')
     if (!promotionRetryCount.value) return
-    const goesOn = await confirmed({
+    const goesOn = await identity.confirmed({
       title: '提示',
       message: '优惠仍然无法计算，继续收银将不使用会员的优惠券和积分抵现。是否继续？',
       confirmButtonText: '继续收银'

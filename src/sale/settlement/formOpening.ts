@@ -1,7 +1,7 @@
 import { omit } from 'es-toolkit'
 import { shallowRef } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
-import { confirmed, showSpinnerAfter, showText } from '@/core/base/messages'
+import { showSpinnerAfter, showText } from '@/core/base/messages'
 import { discountOrder } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import type { CartLine } from '@/core/trade/types'
@@ -68,15 +68,17 @@ export function useFormOpening({
   async function settlePromotions() {
     const left = new Set(cart.newCartList.value.flatMap(skusLeftOut))
     if (!left.size) return
+    const own = identity.saleId.value
     const isRepriced =
       appStore.state.customConfig.isHideRefreshSalePromotion ||
-      (await confirmed({
+      (await identity.confirmed({
         title: '提示',
         message: '存在商品未成功参加活动，是否将对应商品选为不参与活动并刷新价格？',
         confirmButtonText: '刷新价格',
         cancelButtonText: '直接出售',
         closeOnClickOverlay: true
       }))
+    if (!identity.isAtTill(own)) return
     if (!isRepriced) return void (cart.isDirectSale.value = true)
 
     await cartPrices.leavePromotions(left).catch(() => void (cart.isDirectSale.value = true))
@@ -89,7 +91,7 @@ export function useFormOpening({
     if (!isKnown) return false
     const refused = refusal()
     if (refused) showText(refused)
-    return !refused && (await missingTagsAccepted(rfid))
+    return !refused && (await missingTagsAccepted(identity, rfid))
   }
 
   async function toSalesForm() {

@@ -1,10 +1,13 @@
-import { confirmed } from '@/core/base/messages'
+import type { Identity } from '../identity'
 import type { RfidReading } from '../rfid/reading'
 
 const SHOWN = 6
 
 /** The cashier goes on although tags are missing; true also where none are. */
-export async function missingTagsAccepted(rfid: Pick<RfidReading, 'missingCodes' | 'isRoundEmpty'>) {
+export async function missingTagsAccepted(
+  { confirmed }: Pick<Identity, 'confirmed'>,
+  rfid: Pick<RfidReading, 'missingCodes' | 'isRoundEmpty'>
+) {
   const missing = rfid.missingCodes()
   if (missing.length) {
     const names = missing.slice(0, SHOWN).map(({ name }) => name ?? '')

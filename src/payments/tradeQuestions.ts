@@ -1,0 +1,67 @@
+import { Mutex } from 'es-toolkit'
+import type { PayTrade } from '@/api/members'
+import { type Extra, SILENT } from '@/api/rows'
+import { on } from '@/core/base/events'
+import type { ServerReply } from '@/core/base/reply'
+import { thisWindow } from '@/core/base/windows'
+
+/*
+ * What has become of a payment by phone, asked over and over. A browser has six lines to the backend, and a question
+ * that hangs takes one for half a minute: the next customer needs the others.
+ */
+
+export type TradeAnswer = ServerReply<PayTrade> | undefined
+export type AskTrade = (tradeSn: string, extra?: Extra) => Promise<TradeAnswer>
+
+const MOST_ON_SHOW = 2
+const MOST = MOST_ON_SHOW + 1
+
+/** Without an answer so far. */
+interface Open {
+  /** The cashier looks at its payment; they may look away before the answer comes. */
+  isOnShow: () => boolean
+  answer: Promise<TradeAnswer>
+}
+const nothingAsked = () => ({
+  window: thisWindow(),
+  open: new Set<Open>(),
+  /** What is asked, or waits for its turn, about payments that nobody looks at: by trade. */
+  line: new Map<string, Promise<TradeAnswer>>(),
+  turns: new Mutex()
+})
+let questions: ReturnType<typeof nothingAsked> | undefined
+const ofWindow = () => (questions?.window === thisWindow() ? questions : (questions = nothingAsked()))
+// What is still open then has no answer any more.
+on('signedOut', () => void (questions = undefined))
+
+function begin(open: Set<Open>, isOnShow: () => boolean, answer: Promise<TradeAnswer>) {
+  const question = { isOnShow, answer }
+  open.add(question)
+  return answer.finally(() => open.delete(question))
+}
+
+/** About the payment on show; nothing while its lines are taken. */
+export function askAtOnce(tradeSn: string, ask: AskTrade, isOnShow: () => boolean) {
+  const { open } = ofWindow()
+  const own = [...open].filter((question) => question.isOnShow === isOnShow)
+  if (own.length < MOST_ON_SHOW && open.size < MOST) return begin(open, isOnShow, ask(tradeSn))
+  return undefined
+}
+
+/** All others share one line, and fail without a word. Whoever asks about the same payment gets the same answer. */
+export function askInTurn(tradeSn: string, ask: AskTrade): Promise<TradeAnswer> {
+  const { open, line, turns } = ofWindow()
+  async function wait() {
+    await turns.acquire()
+    try {
+      await Promise.allSettled([...open].flatMap(({ isOnShow, answer }) => (isOnShow() ? [] : answer)))
+      return await begin(open, () => false, ask(tradeSn, SILENT))
+    } finally {
+      line.delete(tradeSn)
+      turns.release()
+    }
+  }
+  const answer = line.get(tradeSn) ?? wait()
+  line.set(tradeSn, answer)
+  return answer
+}
