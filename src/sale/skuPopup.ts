@@ -11,7 +11,17 @@ import { CLOSE_FORM_FIRST } from './panels'
 export type ChosenStyle = Omit<CartLine, 'skuList'> &
   Partial<Pick<GoodsRow, 'currentNumber' | 'availableNumber'>> & { imgUrl?: string }
 
-/** Which goods the SKU popup shows, and where it starts. */
+/**
+ * Which goods the SKU popup shows, and where it starts. What may take the place of those on show:
+ *
+ *   on show                       tapped goods     a scan that needs its colour     a scan that is in the cart
+ *   only looked at                yes              afterwards                       yes, unless it's older
+ *   a finger lies on them         yes              afterwards                       no
+ *   chosen by hand, undecided     yes              afterwards                       no
+ *   scanned, undecided            yes; they wait   afterwards                       no
+ *
+ * A new sale closes it, unless something is undecided.
+ */
 export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
   const visible = ref(false)
   const goods = shallowRef<ChosenStyle | null>(null)

@@ -11,6 +11,7 @@ import { currentUserId } from '@/core/store/userSettings'
 import { typePrice } from '@/core/trade/returnGoods'
 import { followSent } from '@/payments/sentList'
 import { type Sent, sentNotes } from '@/payments/sentNotes'
+import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { hearMessages } from '@/test/messages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale } from '../../../sandbox/shop/types.ts'
@@ -217,7 +218,14 @@ test.each<[string, (order: FreeReturn) => void, words: string, rest: string[]]>(
     []
   ],
   ['left a draft', ({ leave }) => void leave(), '订单提交成功', []],
-  ['scanned another piece', scanSlowly, '订单提交成功', ['T1001']]
+  ['scanned another piece', scanSlowly, '订单提交成功', ['T1001']],
+  [
+    'picked another piece',
+    ({ afterSelectGoods, lines }) =>
+      afterSelectGoods([...lines.value, { ...lines.value[0]!, key: undefined, goodsSn: 'T1001' } as PickedGoodsLine]),
+    '￥100.00已入账',
+    ['T1001']
+  ]
 ])('a free return is paid when the cashier has %s: only what is new stays', async (_, goOn, words, rest) => {
   vi.spyOn(messages, 'asked').mockResolvedValue('yes')
   const visible = ref(true)
@@ -240,7 +248,10 @@ test.each<[string, (order: FreeReturn) => void, words: string, rest: string[]]>(
   await pass()
   expect(order.lines.value.map(({ goodsSn }) => goodsSn)).toEqual(rest)
   // The next customer is another.
-  if (!rest.length) expect(order.document.clientDetail.value).toEqual({})
+  if (!rest.length) return expect(order.document.clientDetail.value).toEqual({})
+  const booked = backend.shop.documents.length
+  await confirm('cash', order)
+  expect(backend.shop.documents).toHaveLength(booked + 1)
 })
 
 test('a price that was refused is asked for again, and none other is paid out unasked', async () => {

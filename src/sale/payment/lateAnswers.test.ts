@@ -212,6 +212,31 @@ test('a sale whose goods still wait in the warehouse is paid, though nobody has 
   expect([asked.mock.calls, pieces()]).toEqual([[], []])
 })
 
+test('a document that was sold for another amount is no answer to what was sent for this one', async () => {
+  await add('S1022')
+  await pay(3)
+  await pass(10_000)
+  backend.makeTrouble({ path: 'barpay', lost: 'before' })
+  await pay(1)
+  Object.assign(backend.shop.documents.at(-1)!, { state: ORDER_STATE.SOLD, due: 7900 })
+  await pay(1)
+  expect([said.join(), pieces()]).toEqual([expect.not.stringContaining('已成功'), ['S1022']])
+})
+
+test('a phone that pays for less than its order holds by then: the rest is still due, which is told', async () => {
+  await add('S1022')
+  await pay(4)
+  trades.set(lastTrade(), 'wait')
+  sale.payment.phone.close()
+  await add('T1001')
+  void sale.drafts.toggleDraftStatus()
+  await pass(3000)
+  expect(pieces()).toEqual([])
+  trades.set(lastTrade(), 'success')
+  await pass(10_000)
+  expect(said.join()).toContain('之后挂单的金额为￥208.00，还需向顾客收取￥79.00')
+})
+
 test('while an order is being held nothing else happens to it', async () => {
   await add('S1022')
   void sale.settlement.toSalesForm()
@@ -421,9 +446,9 @@ test('what was said of a code that failed goes when the next one is taken', asyn
   await pay(3)
   await pass(10_000)
   const [text, holds] = tell.mock.lastCall!
-  expect([text, holds()]).toEqual(['顾客付款失败，请重新扫描顾客的付款码。', true])
+  expect([text, holds!()]).toEqual(['顾客付款失败，请重新扫描顾客的付款码。', true])
   await pay(1)
-  expect([holds(), sold().length]).toEqual([false, 1])
+  expect([holds!(), sold().length]).toEqual([false, 1])
 })
 
 test('while nobody hears of a payment it hasn’t timed out; the till goes on asking, and finds it', async () => {
@@ -487,6 +512,16 @@ test('of a sale that a phone pays in part, only that part is given back', async 
   for (const key of '29') payLines.keyboardValue.value += key
   await pass()
   backend.makeTrouble({ path: 'barpay', lost: 'before' })
+  sale.payment.submitSalesForm()
+  await pass(2000)
+  sale.payment.confirmSubmitSalesForm()
+  await pass(2000)
+  // What the customer was told is what their phone pays.
+  payLines.keyboardValue.value = '2'
+  void sale.payment.scanPayCodeHandler(code(1))
+  await pass(2000)
+  expect(said.at(-1)).toBe('收款金额有变化，请核对后重新收银')
+  payLines.keyboardValue.value = '29'
   sale.payment.submitSalesForm()
   await pass(2000)
   sale.payment.confirmSubmitSalesForm()
