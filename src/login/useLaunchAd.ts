@@ -35,8 +35,8 @@ export function useLaunchAd() {
   const pictureLoaded = ref(false)
 
   const started = Date.now()
-  const held = readStored<Allowance>('adLastTime')
-  const allowance = held && started <= held.time ? held : { time: started + DAY, count: 1 }
+  const before = readStored<Allowance>('adLastTime')
+  const allowance = before && started <= before.time ? before : { time: started + DAY, count: 1 }
   keepAllowance(allowance)
 
   async function fetchAd() {

@@ -42,20 +42,20 @@ function phoneFault({ cellphone }: MemberForm, needsPhone: boolean) {
 }
 
 /** What somebody has typed: all of a new member; of a saved one what differs from `held`, the form as it opened. */
-export const isTyped = (name: keyof MemberForm, form: MemberForm, held?: MemberForm) =>
-  !held || name in memberChanges(form, held)
+export const isTyped = (name: keyof MemberForm, form: MemberForm, before?: MemberForm) =>
+  !before || name in memberChanges(form, before)
 
 const birthdayFault = ({ birthdayValue }: MemberForm) =>
   birthdayValue && !readBirthday(birthdayValue) ? '生日请填写年月日，如1990-03-05，且在最近100年内' : undefined
 
 /** What a member was saved with is no reason to refuse what is changed now. */
-export function memberFault(form: MemberForm, needsPhone: boolean, held?: MemberForm) {
+export function memberFault(form: MemberForm, needsPhone: boolean, before?: MemberForm) {
   const fault =
-    (isTyped('clientName', form, held) && memberNameFault(form)) ||
-    (isTyped('cellphone', form, held) && phoneFault(form, needsPhone)) ||
-    (isTyped('birthdayValue', form, held) && birthdayFault(form))
+    (isTyped('clientName', form, before) && memberNameFault(form)) ||
+    (isTyped('cellphone', form, before) && phoneFault(form, needsPhone)) ||
+    (isTyped('birthdayValue', form, before) && birthdayFault(form))
   if (fault) return fault
-  return held && isTyped('clientScore', form, held) && !isGiven(form.clientScore) ? '当前积分不能为空' : undefined
+  return before && isTyped('clientScore', form, before) && !isGiven(form.clientScore) ? '当前积分不能为空' : undefined
 }
 
 /** What becomes of a name or phone number that somebody else has: why not, a question, or nothing to say. */

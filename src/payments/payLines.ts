@@ -58,10 +58,10 @@ export function usePayLines({
   function dealAnew() {
     const active = payAmountList.value[currentInputKey.value]
     const isChosen = accounts().some(({ id }) => id === typedFor)
-    const held = isChosen ? payAmountList.value.find(({ accountId }) => accountId === typedFor) : undefined
+    const before = isChosen ? payAmountList.value.find(({ accountId }) => accountId === typedFor) : undefined
     // The only line was emptied: nobody means that nothing is paid.
     const isAlone = accounts().filter(isOwn).length === 1
-    const typed = isAlone && money(held?.amount).isZero() ? undefined : held
+    const typed = isAlone && money(before?.amount).isZero() ? undefined : before
     typedFor = typed?.accountId
     payAmountList.value = typed ? dealAround(typed, accounts(), toPay()) : dealAmount(accounts(), toPay())
     currentInputKey.value = payAmountList.value.findIndex(({ accountId }) => accountId === active?.accountId)

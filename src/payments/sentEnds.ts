@@ -35,13 +35,13 @@ export function endUnheard(note: Sent, receipt: Receipt) {
 
 /** What was sent ends once, whoever hears of it first: the one who waits, the next try, another window. */
 export function finish(note: Sent, { isAsked = false, isFromDocument = false } = {}) {
-  const held = sentNotes.get(note.id)
+  const stored = sentNotes.get(note.id)
   // A note may be another window's by now, or have ended there.
-  if (ended.has(note.id) || (held?.window ?? note.window) !== thisWindow()) return
+  if (ended.has(note.id) || (stored?.window ?? note.window) !== thisWindow()) return
   ended.add(note.id)
   sentNotes.drop(note.id)
-  const now = { ...note, ...held }
-  const first = held?.paidBy ?? paidRecords.get(note.recordId)
+  const now = { ...note, ...stored }
+  const first = stored?.paidBy ?? paidRecords.get(note.recordId)
   // A document that is paid doesn't say by which of its payments.
   const isOpenWhich = first?.ordersSn === now.ordersSn && (isFromDocument || first?.isFromDocument)
   if (first && !isOpenWhich) {

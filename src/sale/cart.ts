@@ -16,19 +16,19 @@ const DOUBLE_TAP = 300
 export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDiscountOn'>) {
   /** The cashier sells although a promotion isn't reached; ends with the sale form. */
   const isDirectSale = ref(false)
-  const held = shallowRef<EvaluatedCart>({ cartList: [], groups: [], rerated: [] })
+  const evaluated = shallowRef<EvaluatedCart>({ cartList: [], groups: [], rerated: [] })
 
   /** The same list again, where nothing has changed, costs nothing. */
   function change(next: (cart: CartLine[]) => CartLine[]) {
-    const cartList = next(held.value.cartList)
-    if (cartList === held.value.cartList) return
-    held.value = followPromotions(cartList, { ...terms(), isDirectSale: isDirectSale.value })
-    for (const sku of held.value.rerated) logAutoPriceSelect(sku, sku, 'updateDiscount')
+    const cartList = next(evaluated.value.cartList)
+    if (cartList === evaluated.value.cartList) return
+    evaluated.value = followPromotions(cartList, { ...terms(), isDirectSale: isDirectSale.value })
+    for (const sku of evaluated.value.rerated) logAutoPriceSelect(sku, sku, 'updateDiscount')
   }
 
-  const cartList = computed(() => held.value.cartList)
+  const cartList = computed(() => evaluated.value.cartList)
   /** By promotion: see groupCart. */
-  const newCartList = computed(() => held.value.groups)
+  const newCartList = computed(() => evaluated.value.groups)
   const isEmpty = computed(() => !cartList.value.length)
 
   /** SKUs that the last stock check found short: goodsSn, colorId, sizeId and the stock, joined by "-". */
@@ -54,7 +54,7 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
     cartList,
     newCartList,
     isEmpty,
-    cartListAmount: computed(() => cartTotals(held.value.groups, companySetting('notUsePoints'))),
+    cartListAmount: computed(() => cartTotals(evaluated.value.groups, companySetting('notUsePoints'))),
     totalCount: computed(() =>
       cartList.value.reduce((count, line) => line.skuList.reduce((all, { quantity }) => all + quantity, count), 0)
     ),
@@ -78,7 +78,7 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
       const wanted = cartList.value
         .filter(({ isCodeLess }) => !isCodeLess)
         .flatMap(({ skuList }) => skuList)
-        .filter((held) => isSameSku(held, sku))
+        .filter((one) => isSameSku(one, sku))
         .reduce((count, { quantity }) => count + quantity, 0)
       return wanted > stock
     }

@@ -67,8 +67,8 @@ export function cartOf(orderGoods: OrderLine[]): CartLine[] {
   for (const line of orderGoods.map(lineOf)) {
     const [sku] = line.skuList as [CartSku]
     const key = `${line.goodsSn}:${sku.isGift ? sku.promotionId : ''}:${sku.isGift ?? 0}`
-    const held = lines.get(key)
-    if (held) held.skuList.push(sku)
+    const before = lines.get(key)
+    if (before) before.skuList.push(sku)
     else lines.set(key, line)
   }
   const all = [...lines.values()]

@@ -74,8 +74,8 @@ export function useMember(sale: Priced) {
   }
 
   async function lastClient() {
-    const held = userSetting<LastClient>(LAST_CLIENT)
-    if (held) return held
+    const before = userSetting<LastClient>(LAST_CLIENT)
+    if (before) return before
     const { object } = await queryUserConfigs({ device: 3 })
     return fromJson<LastClient>(object?.find(({ configKey }) => configKey === LAST_CLIENT)?.configValue)
   }

@@ -49,13 +49,13 @@ export const unsoldSales = {
   of: (userId: Id) => sales.of(userId).map(withNumbers),
   /** Goods that are paid for leave the sale, whoever rang them up; what was added since is another one. */
   takeOutSold({ userId, recordId, cartList: sold, soldTags = [] }: SentPayment) {
-    const held = this.of(userId).find(({ saleId }) => saleId === recordId)
-    if (!held) return
+    const before = this.of(userId).find(({ saleId }) => saleId === recordId)
+    if (!before) return
     sales.remove(userId, recordId)
-    const cartList = withoutSold(held.cartList, sold)
+    const cartList = withoutSold(before.cartList, sold)
     if (!cartList.length) return
-    const { id: _id, ordersSn: _sn, optimisticLockVersion: _version, ...orderDetail } = held.orderDetail
-    const { rfidUnicodes: tags, douYinCouponMap: _used, ...kept } = held
+    const { id: _id, ordersSn: _sn, optimisticLockVersion: _version, ...orderDetail } = before.orderDetail
+    const { rfidUnicodes: tags, douYinCouponMap: _used, ...kept } = before
     const gone = new Set(soldTags.map(({ unicode }) => unicode))
     const saleId = newRecordId()
     sales.keep(userId, {

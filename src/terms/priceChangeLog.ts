@@ -168,11 +168,12 @@ function inferredEvents(sold: SoldGoods, skus: LoggedSku[], kept: LoggedEvent[])
     for (const sku of line.skuList) inCart.set(skuKey({ ...sku, goodsSn: line.goodsSn }), { line, sku })
   const known = new Set(kept.filter(isAutomatic).map((event) => `${keyOf(event)} ${Number(event.newPrice)}`))
   return skus.flatMap((newSku) => {
-    const held = inCart.get(skuKey(newSku))
+    const before = inCart.get(skuKey(newSku))
     const mark = `${skuKey(newSku)} ${Number(newSku.price)}`
-    const retailPriceArea = newSku.retailPriceArea ?? held?.sku.retailPriceArea ?? held?.line.retailPriceArea
-    if (!held || !isGiven(retailPriceArea) || isEqualNumber(retailPriceArea, newSku.price) || known.has(mark)) return []
-    const { storePrice, clientItemPrice } = held.sku
+    const retailPriceArea = newSku.retailPriceArea ?? before?.sku.retailPriceArea ?? before?.line.retailPriceArea
+    if (!before || !isGiven(retailPriceArea) || isEqualNumber(retailPriceArea, newSku.price) || known.has(mark))
+      return []
+    const { storePrice, clientItemPrice } = before.sku
     const is = (price: Amount) => isGiven(price) && isEqualNumber(price, newSku.price)
     const reason = is(storePrice) ? 'storePrice' : is(clientItemPrice) ? 'clientItemPrice' : undefined
     if (!reason) return []

@@ -35,8 +35,8 @@ export function useSkuPrice(context: () => PriceContext) {
     { goodsPricesList, goodsSkuPriceList: skuRows }: Partial<ClientGoodsPrices>
   ) {
     const isCurrent = isEqual(heldFor, context())
-    const merged = <R extends PriceRow>(held: R[], rows?: R[] | null) => [
-      ...(isCurrent ? held.filter((row) => !isAsked(row)) : []),
+    const merged = <R extends PriceRow>(before: R[], rows?: R[] | null) => [
+      ...(isCurrent ? before.filter((row) => !isAsked(row)) : []),
       ...(rows?.filter(isAsked) ?? [])
     ]
     goodsPriceList.value = merged(goodsPriceList.value, goodsPricesList)

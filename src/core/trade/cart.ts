@@ -39,7 +39,7 @@ const boughtLine = (cart: CartLine[], goodsSn: string) =>
 
 /** The SKU as it is bought in the cart, whatever is given away of it. */
 export const findBoughtSku = (cart: CartLine[], sku: SkuKey) =>
-  boughtLine(cart, sku.goodsSn)?.skuList.find((held) => isSameSku(held, sku))
+  boughtLine(cart, sku.goodsSn)?.skuList.find((one) => isSameSku(one, sku))
 
 const LINE_FIELDS = [
   'id',
@@ -84,21 +84,21 @@ export function addSkuToCart(
     const skuList = [{ ...withAmounts(sku), packetNumber: 1 }]
     return [...cart, { ...pick(goods, LINE_FIELDS), quantity: sku.quantity, skuList }]
   }
-  const held = line.skuList.find((one) => isSameSku(one, sku))
+  const before = line.skuList.find((one) => isSameSku(one, sku))
   const change = accumulate ? {} : pick(sku, PRICE_FIELDS)
-  const quantity = accumulate && held ? held.quantity + sku.quantity : sku.quantity
-  const skuList = held
-    ? line.skuList.map((one) => (one === held ? withAmounts({ ...held, ...change, quantity }) : one))
+  const quantity = accumulate && before ? before.quantity + sku.quantity : sku.quantity
+  const skuList = before
+    ? line.skuList.map((one) => (one === before ? withAmounts({ ...before, ...change, quantity }) : one))
     : [...line.skuList, withAmounts(sku)]
   return cart.map((one) => (one === line ? { ...line, skuList } : one))
 }
 
 /** The cart with fewer pieces of a SKU that is bought there; without the SKU when none is left. */
 export function takeFromCart(cart: CartLine[], sku: SkuKey, count: number): CartLine[] {
-  const held = findBoughtSku(cart, sku)
-  if (!held) return cart
-  if (held.quantity <= count) return removeCartSku(cart, held)
-  return addSkuToCart(cart, boughtLine(cart, sku.goodsSn)!, { ...held, quantity: -count }, { accumulate: true })
+  const before = findBoughtSku(cart, sku)
+  if (!before) return cart
+  if (before.quantity <= count) return removeCartSku(cart, before)
+  return addSkuToCart(cart, boughtLine(cart, sku.goodsSn)!, { ...before, quantity: -count }, { accumulate: true })
 }
 
 /** Prices and promotions that are known for a SKU, put on the piece in the cart; its quantity stays. */
@@ -120,13 +120,13 @@ export function removeCartSku(cart: CartLine[], sku: CartSku): CartLine[] {
   const gone = skus.includes(sku)
     ? sku
     : skus.find(
-        (held) =>
-          isSameSku(held, sku) &&
-          Boolean(held.isGift) === Boolean(sku.isGift) &&
-          isSamePromotion(held.promotionActivity, sku.promotionActivity)
+        (one) =>
+          isSameSku(one, sku) &&
+          Boolean(one.isGift) === Boolean(sku.isGift) &&
+          isSamePromotion(one.promotionActivity, sku.promotionActivity)
       )
   return cart.flatMap((line) => {
-    const skuList = line.skuList.filter((held) => held !== gone)
+    const skuList = line.skuList.filter((one) => one !== gone)
     if (skuList.length === line.skuList.length) return line
     return skuList.length ? { ...line, skuList } : []
   })

@@ -137,9 +137,9 @@ export function rebuildLines(accounts: PayingAccount[], toPay: ToPay, before: Pa
 }
 
 /** What a key makes of a field: it replaces a selected text, and a deletion empties it. */
-export const typeOver = (held: string, typed: string, isSelected: boolean) => {
+export const typeOver = (before: string, typed: string, isSelected: boolean) => {
   if (!isSelected) return typed
-  return typed.length < held.length ? '' : typed.slice(-1)
+  return typed.length < before.length ? '' : typed.slice(-1)
 }
 
 const setAmount = (lines: PayAmountLine[], index: number, amount: string, toPay: ToPay) =>
@@ -193,9 +193,9 @@ export function setDeductAmount(lines: PayAmountLine[], toPay: ToPay) {
   const index = lines.findIndex((line) => termsOf(line, toPay))
   const line = lines[index]
   if (!line) return lines
-  const held = money(line.amount)
-  const amount = share(line, held, toPay)
+  const before = money(line.amount)
+  const amount = share(line, before, toPay)
   const split = setAmount(lines, index, moneyText(amount), toPay)
   const isAlone = lines.filter(isFree).length === 1
-  return isAlone || amount.lt(held) ? balanceOut(split, index, toPay) : split
+  return isAlone || amount.lt(before) ? balanceOut(split, index, toPay) : split
 }

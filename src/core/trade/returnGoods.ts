@@ -104,9 +104,9 @@ export function fromPicker<P extends Picked, Line extends FreeLine>(
   lines: readonly Line[],
   type: FreeLine['type']
 ): (P & FreeLine)[] {
-  const held = new Map(lines.map((line) => [skuKey(line), line]))
+  const linesBefore = new Map(lines.map((line) => [skuKey(line), line]))
   return picked.map((line) => {
-    const before = held.get(skuKey(line))
+    const before = linesBefore.get(skuKey(line))
     const retail = { price: line.retailPriceArea, truePrice: line.retailPriceArea, discount: 100 }
     const { price, truePrice, discount } = before ?? (isGiven(line.price) ? line : retail)
     return withAmounts({

@@ -28,11 +28,11 @@ function changedShades(before: StyleRecord, now: StyleRecord, list: keyof typeof
 }
 
 function changedCodes(before: StyleRecord, now: StyleRecord) {
-  const held = new Map(before.goodsSkuList.map((sku) => [placeOf(sku), sku]))
+  const skusBefore = new Map(before.goodsSkuList.map((sku) => [placeOf(sku), sku]))
   return Object.fromEntries(
     now.goodsSkuList.map((sku) => [
       placeOf(sku),
-      pickBy(pick(sku, CODES), (code, field) => !isEqual(code || '', held.get(placeOf(sku))?.[field] || ''))
+      pickBy(pick(sku, CODES), (code, field) => !isEqual(code || '', skusBefore.get(placeOf(sku))?.[field] || ''))
     ])
   )
 }

@@ -52,16 +52,16 @@ export function usePickedGoods(quantityAlias: () => string) {
     return withQuantity(line, isGiven(quantity) ? money(quantity).toNumber() : 1)
   }
 
-  function withMore(held: readonly PickedGoodsLine[], more: readonly PickedGoodsLine[]) {
-    const all = new Map(held.map((line) => [skuKey(line), line]))
+  function withMore(before: readonly PickedGoodsLine[], more: readonly PickedGoodsLine[]) {
+    const all = new Map(before.map((line) => [skuKey(line), line]))
     for (const line of more.map(asPicked)) {
       const same = all.get(skuKey(line))
       all.set(skuKey(line), same ? withQuantity(same, quantityOf(same) + quantityOf(line)) : line)
     }
     return [...all.values()]
   }
-  const replace = (held: PickedGoodsLine, line: PickedGoodsLine) =>
-    void (lines.value = lines.value.map((one) => (one === held ? line : one)))
+  const replace = (before: PickedGoodsLine, line: PickedGoodsLine) =>
+    void (lines.value = lines.value.map((one) => (one === before ? line : one)))
 
   const selectGoodsMap = computed<PickedGoodsEntry[]>(() => {
     const entries = new Map<string, PickedGoodsLine[]>()
@@ -88,13 +88,14 @@ export function usePickedGoods(quantityAlias: () => string) {
     find: (sku: SkuKey) => byKey.value.get(skuKey(sku)),
 
     /** Begins anew, with what the document holds. */
-    begin: (held: readonly PickedGoodsLine[]) => void (lines.value = withMore([], held)),
+    begin: (before: readonly PickedGoodsLine[]) => void (lines.value = withMore([], before)),
     /** So many more of each; what has been picked before keeps its price. */
     add: (more: readonly PickedGoodsLine[]) => void (lines.value = withMore(lines.value, more)),
     /** The line as it is now, in quantity and price. */
     put(line: PickedGoodsLine) {
-      const held = byKey.value.get(skuKey(line))
-      if (held) replace(held, withQuantity({ ...held, ...pick(line, [...PRICE_FIELDS]) }, quantityOf(asPicked(line))))
+      const before = byKey.value.get(skuKey(line))
+      if (before)
+        replace(before, withQuantity({ ...before, ...pick(line, [...PRICE_FIELDS]) }, quantityOf(asPicked(line))))
       else lines.value = [...lines.value, asPicked(line)]
     },
     /** Lines change where the function gives another record. */

@@ -94,9 +94,9 @@ export function useGoodsPicker(
     (isOpen) => {
       detailVisible.value = false
       if (!isOpen) return
-      const held = picker.selectionList ?? []
-      if (held.some(isBarred)) tellBarred()
-      picked.begin(held.filter((line) => !isBarred(line)))
+      const before = picker.selectionList ?? []
+      if (before.some(isBarred)) tellBarred()
+      picked.begin(before.filter((line) => !isBarred(line)))
       lists.renew()
     },
     { immediate: true }

@@ -47,8 +47,8 @@ export function usePickedSku(
     const color = colors.find(({ id }) => isSameId(id, selection.value.colorId)) ?? NOTHING
     const size = sizes.find(({ id }) => isSameId(id, selection.value.sizeId)) ?? NOTHING
     const line = { ...lineOf(goods, color, size), multipleProp: true, clientPointState }
-    const held = heldSku.value
-    const { price, discount, truePrice, clientItemPrice, storePrice } = held ?? {}
+    const before = heldSku.value
+    const { price, discount, truePrice, clientItemPrice, storePrice } = before ?? {}
     currentSku.value = pricedSku = {
       ...line,
       ...(document.enablePrice && prices.getSkuPrice(line, { silent: true })),

@@ -93,16 +93,16 @@ export function useFreeReturn({
     clearOrder: () => editor.empty(),
     refuse: (message) => editor.refuse(message),
     addGoodsList(read) {
-      const held = new Map(lines.value.map((line) => [line.key, line]))
+      const before = new Map(lines.value.map((line) => [line.key, line]))
       for (const { rfidQuantity, ...row } of read) {
         const found = toEditorLine(row)
-        const line = held.get(found.key)
-        held.set(
+        const line = before.get(found.key)
+        before.set(
           found.key,
           line ? withQuantity(line, line.quantity + rfidQuantity) : owed.retailLine(found, rfidQuantity)
         )
       }
-      lines.value = [...held.values()]
+      lines.value = [...before.values()]
       void tracked(owed.countPurchases(read))
     }
   })
@@ -142,8 +142,8 @@ export function useFreeReturn({
       if (!found || !(await isMeant())) return false
       const added = editor.find(found) ? undefined : await owed.newLine(found)
       if (!(await isMeant())) return false
-      const held = editor.find(found)
-      const line = held ? withQuantity(held, held.quantity + 1) : added
+      const before = editor.find(found)
+      const line = before ? withQuantity(before, before.quantity + 1) : added
       if (!line) return false
       editor.putScanned(line)
       tellCounted(found)

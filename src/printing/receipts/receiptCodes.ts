@@ -73,9 +73,9 @@ export const onUpdateshopPostEnable = onUpdate(ALBUM)
 /** What the backend is to keep: the codes take the places of the stored ones, and become the user's own. */
 export function qrcodeEntries({ codes = [], ...settings }: QrSettings, stored: UserQrcodeShop[], root: string) {
   const { slogan, enable, isColumn, orderEnable, shopPostEnable } = settings
-  const entryOf = (held?: UserQrcodeShop, code?: ReceiptCode): UserQrcodeShop => ({
-    ...held,
-    ...(held?.id && held.type === 'shop' && { id: null }),
+  const entryOf = (before?: UserQrcodeShop, code?: ReceiptCode): UserQrcodeShop => ({
+    ...before,
+    ...(before?.id && before.type === 'shop' && { id: null }),
     qrcodeText: code?.qrcodeText || null,
     slogan,
     enable,

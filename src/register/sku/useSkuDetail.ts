@@ -18,7 +18,7 @@ import { useSkuStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
 /** As set by hand, when there were so many in the cart: those that have come since are added. */
 interface Quantity {
   wanted: number
-  held: number
+  before: number
 }
 
 /** The SKU that the popup shows: what it costs, which promotion it joins, how many there are; and its way into the cart. */
@@ -67,8 +67,8 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
     early = undefined
   }
 
-  const heldNow = () => cartListSku.value?.quantity ?? 0
-  const wantedNow = () => edits.quantity && edits.quantity.wanted + Math.max(0, heldNow() - edits.quantity.held)
+  const inCartNow = () => cartListSku.value?.quantity ?? 0
+  const wantedNow = () => edits.quantity && edits.quantity.wanted + Math.max(0, inCartNow() - edits.quantity.before)
 
   const currentSku = shallowRef<CartSku>()
 
@@ -84,13 +84,13 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   function setCurrentSku() {
     if (!goods.value) return void (currentSku.value = undefined)
     const key = chosenKey()
-    const held = cartListSku.value
-    const priced = held?.isProvisional ? undefined : held
-    const ownPrices = 'setByHand' in edits ? edits.setByHand : held?.setByHand
+    const before = cartListSku.value
+    const priced = before?.isProvisional ? undefined : before
+    const ownPrices = 'setByHand' in edits ? edits.setByHand : before?.setByHand
     const isOffered = isComplete.value && context.value.isChosen
-    const lstSalesPromotionDTO = isOffered ? (offers.value.get(skuKey(key)) ?? held?.lstSalesPromotionDTO ?? []) : []
-    if (!edits.isPromotionChosen && (held?.promotionActivity?.id || held?.promotionOptOut))
-      currentPromotion = held.promotionActivity ?? {}
+    const lstSalesPromotionDTO = isOffered ? (offers.value.get(skuKey(key)) ?? before?.lstSalesPromotionDTO ?? []) : []
+    if (!edits.isPromotionChosen && (before?.promotionActivity?.id || before?.promotionOptOut))
+      currentPromotion = before.promotionActivity ?? {}
 
     const wanted = { ...goods.value, ...key, clientPointState: clientPointState.value }
     const plain = prices.getSkuPrice(wanted, { silent: true })
@@ -104,12 +104,12 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
     const sku = {
       ...key,
       name: goods.value.name,
-      colorName: colorList.value.find(({ id }) => isSameId(id, key.colorId))?.name ?? held?.colorName ?? '',
-      sizeName: sizeList.value.find(({ id }) => isSameId(id, key.sizeId))?.name ?? held?.sizeName ?? '',
+      colorName: colorList.value.find(({ id }) => isSameId(id, key.colorId))?.name ?? before?.colorName ?? '',
+      sizeName: sizeList.value.find(({ id }) => isSameId(id, key.sizeId))?.name ?? before?.sizeName ?? '',
       multipleProp: goods.value.multipleProp,
       ...today,
       ...(isAsInCart && pick(priced, ['price', 'discount', 'truePrice', 'clientItemPrice'])),
-      quantity: wantedNow() ?? held?.quantity ?? (isComplete.value ? 1 : 0),
+      quantity: wantedNow() ?? before?.quantity ?? (isComplete.value ? 1 : 0),
       lstSalesPromotionDTO,
       promotionActivity,
       promotionOptOut
@@ -194,7 +194,7 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   watch([selection, cartListSku], ([chosen, now], [chosenBefore, before]) => {
     if (!visible.value) return
     const { quantity } = edits
-    if (quantity) quantity.held = Math.min(quantity.held, heldNow())
+    if (quantity) quantity.before = Math.min(quantity.before, inCartNow())
     // Where nobody has set anything, the popup shows the piece that has just been scanned.
     const isMore = chosen === chosenBefore && now && now.quantity > (before?.quantity ?? 0)
     if (isMore && !Object.keys(edits).length) skuPopup.decided()
@@ -221,7 +221,8 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
     return isStockEnforced.value && (stockNumber.value ?? 1) <= 0 ? '当前商品库存不足！' : undefined
   }
 
-  const setQuantity = (quantity: number) => void (edits = { ...edits, quantity: { wanted: quantity, held: heldNow() } })
+  const setQuantity = (quantity: number) =>
+    void (edits = { ...edits, quantity: { wanted: quantity, before: inCartNow() } })
 
   /** The SKU as the popup shows it; one of the cart takes the new values. */
   function addSkuToCart(close = false) {

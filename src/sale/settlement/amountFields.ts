@@ -31,7 +31,7 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
     { flush: 'sync' }
   )
 
-  const held = (): OrderAmounts => ({
+  const amountsNow = (): OrderAmounts => ({
     wipeZero: header.orderDetail.value.wipeZero,
     finalTotalAmount: amounts.finalTotalAmount.value
   })
@@ -44,17 +44,17 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
     setKeyboardInputKey(key: keyof OrderAmounts | '') {
       if (!key) return resetCurrentInputKey()
       payLines.setKeyboardInputKey(-1)
-      selectInput.value = key === 'wipeZero' && held().wipeZero !== '' && !selectInput.value
+      selectInput.value = key === 'wipeZero' && amountsNow().wipeZero !== '' && !selectInput.value
       currentInputKey.value = key
     },
     keyboardValue: computed({
-      get: () => (currentInputKey.value ? String(held()[currentInputKey.value] ?? '') : ''),
+      get: () => (currentInputKey.value ? String(amountsNow()[currentInputKey.value] ?? '') : ''),
       set(text: string) {
         const field = currentInputKey.value
         if (!field) return
         const due = amounts.amountDue.value
         const typing = { field, text, isSelected: selectInput.value }
-        const answer = typeOrderAmount(held(), typing, money(due), wipeZero.isShowWipeZero.value)
+        const answer = typeOrderAmount(amountsNow(), typing, money(due), wipeZero.isShowWipeZero.value)
         selectInput.value = false
         if (answer.message) showFail(answer.message)
         header.update({ wipeZero: answer.wipeZero })

@@ -61,14 +61,14 @@ export function useRebate({
   const specOf = (sku: CartSku | undefined, between: string) =>
     [sku?.colorName, sku?.sizeName].filter(Boolean).join(between)
   const rewarded = (): RebateGoodsRow[] => {
-    const held = new Map(
+    const inCart = new Map(
       cartSkus().map((one): [string, { line: CartLine; sku: CartSku }] => [
         keyOf(one.line.goodsSn, one.sku.colorId, one.sku.sizeId),
         one
       ])
     )
     return (back.value?.wholesaleOrdersDtVOList ?? []).map((row) => {
-      const { line, sku } = held.get(keyOf(row.goodsSn, row.colorId, row.sizeId)) ?? {}
+      const { line, sku } = inCart.get(keyOf(row.goodsSn, row.colorId, row.sizeId)) ?? {}
       return {
         id: row.id,
         name: line?.name || row.goodName || '--',

@@ -146,8 +146,8 @@ export function useVouchers({ header, customer }: Priced) {
       isReceived.value ? receivedWithQuantity(records.value, orderId, quantity) : 0,
     hasVerifiedCoupons: () => records.value.some(verifiedCount),
     /** What the platform has redeemed is gone with its sale: that isn't put away, which is said. */
-    mustStay(held: DouYinCouponRecord[] = records.value) {
-      const isRedeemed = held.some(verifiedCount)
+    mustStay(owned: DouYinCouponRecord[] = records.value) {
+      const isRedeemed = owned.some(verifiedCount)
       if (isRedeemed) showText('存在已核销的抖音券，无法清空，请先收银或挂单')
       return isRedeemed
     },
@@ -162,14 +162,14 @@ export function useVouchers({ header, customer }: Priced) {
 
     /** Vouchers of a document, all of which it uses. */
     async take(orders: VoucherOrder[]) {
-      const held = orders.filter(({ certificateList }) => certificateList?.length)
+      const owned = orders.filter(({ certificateList }) => certificateList?.length)
       couponMap.value = new Map(
-        held.map((order) => {
+        owned.map((order) => {
           const count = order.certificateList.length
           return [order.orderId, couponRecord(order, { quantity: count, maxQuantity: count })]
         })
       )
-      if (held.length) await applyCouponAccountConfig()
+      if (owned.length) await applyCouponAccountConfig()
     },
 
     /** The platform takes them. Throws what the cashier is to be told. */

@@ -216,11 +216,11 @@ export function usePurchaseEditor(visible: Ref<boolean>, refreshList: () => void
     /** The picker's whole selection: what was in the list already keeps its prices. */
     afterSelectGoods(picked: PickedGoodsLine[]) {
       lines.value = picked.map((line) => {
-        const held = editor.find(line)
-        const price = held
-          ? pick(held, ['price', 'discount', 'truePrice', 'isAgreed'])
+        const before = editor.find(line)
+        const price = before
+          ? pick(before, ['price', 'discount', 'truePrice', 'isAgreed'])
           : { ...pricedAt(line.factoryPrice, usualDiscount()), packetNumber: 1 }
-        const quantity = Number(line.quantity ?? held?.quantity ?? 1)
+        const quantity = Number(line.quantity ?? before?.quantity ?? 1)
         return withAmounts({ ...withKey(line), ...price, quantity })
       })
     },

@@ -61,17 +61,17 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
       if (!asked) return editor.refuse('请先选择仓库再扫码添加商品')
       const found = await lookUpSku(code, asked)
       if (!(await isMeant())) return false
-      const held = found && editor.find(found)
-      const isOver = found && !held && lines.value.length >= maxDetailCount
+      const before = found && editor.find(found)
+      const isOver = found && !before && lines.value.length >= maxDetailCount
       if (isOver) showFail(OVER, 3000)
       if (!found || isOver) {
         playSound(true)
         return false
       }
-      const line = held ?? { ...found, beforeNumber: found.currentNumber ?? 0, checkNumber: 0 }
+      const line = before ?? { ...found, beforeNumber: found.currentNumber ?? 0, checkNumber: 0 }
       editor.putScanned({ ...line, checkNumber: line.checkNumber + 1 })
       playSound(false, 'media/scannerSuccessStore.mp3')
-      if (!held && lines.value.length === maxDetailCount) showText(REACHED, 3000)
+      if (!before && lines.value.length === maxDetailCount) showText(REACHED, 3000)
       else tellCounted(found, '盘点数量')
       // The piece came with the stock of the warehouse that was chosen when it was scanned.
       if (!isSameId(asked.val, storehouse.value?.val)) void stock.refresh()
@@ -123,9 +123,9 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
         return showFail(`${OVER}。当前已选${count}个，超出${excess}个，请取消勾选后再确认`, 4000)
       }
       lines.value = picked.map((line) => {
-        const held = editor.find(line)
-        const checkNumber = Number(line.checkNumber) || (held?.checkNumber ?? 1)
-        return { ...withKey(line), beforeNumber: held?.beforeNumber, checkNumber }
+        const before = editor.find(line)
+        const checkNumber = Number(line.checkNumber) || (before?.checkNumber ?? 1)
+        return { ...withKey(line), beforeNumber: before?.beforeNumber, checkNumber }
       })
       void stock.refresh()
       if (count === maxDetailCount) showText(REACHED, 3000)

@@ -214,8 +214,8 @@ export function useTransferEditor(
     /** The picker's whole selection. */
     afterSelectGoods(picked: PickedGoodsLine[]) {
       lines.value = picked.map((line) => {
-        const held = editor.find(line)
-        const { outBeforeNumber, inBeforeNumber, transferNumber = 1 } = held ?? {}
+        const before = editor.find(line)
+        const { outBeforeNumber, inBeforeNumber, transferNumber = 1 } = before ?? {}
         return {
           ...withKey(line),
           outBeforeNumber,

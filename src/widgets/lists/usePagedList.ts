@@ -73,8 +73,8 @@ export function usePagedList<T>(
     tableOption.fail = false
     try {
       const next = tableOption.pagination.page + 1
-      const held = next > 1 ? (toRaw(tableOption.list) as T[]) : []
-      const { rows, page, totalPage, total = 0 } = await fetchPage(next, isNewest, held)
+      const shown = next > 1 ? (toRaw(tableOption.list) as T[]) : []
+      const { rows, page, totalPage, total = 0 } = await fetchPage(next, isNewest, shown)
       if (!isNewest()) return false
       const before = page > 1 ? toRaw(tableOption.list) : []
       tableOption.list = [...before, ...rows] as typeof tableOption.list
@@ -121,14 +121,14 @@ export function usePagedList<T>(
 
   /** Fresh rows take the place of their page; those that stand in another one by now wait for that. */
   function showPage(number: number, fresh: T[]) {
-    const held = toRaw(tableOption.list) as T[]
-    const before = held.slice(0, ends[number - 2] ?? 0)
-    const after = held.slice(ends[number - 1])
+    const shown = toRaw(tableOption.list) as T[]
+    const before = shown.slice(0, ends[number - 2] ?? 0)
+    const after = shown.slice(ends[number - 1])
     const idOf = (row: T) => (row as { id?: unknown }).id ?? row
     const others = new Set([...before, ...after].map(idOf))
     const rows = fresh.filter((row) => !others.has(idOf(row)))
     tableOption.list = [...before, ...rows, ...after] as typeof tableOption.list
-    const shift = tableOption.list.length - held.length
+    const shift = tableOption.list.length - shown.length
     ends = ends.map((end, index) => (index < number - 1 ? end : end + shift))
   }
 
@@ -146,12 +146,12 @@ export function usePagedList<T>(
     let pagination = { page: 0, totalPage: 1, total: 0 }
     const freshEnds: number[] = []
     const early = new Map<number, Page<T>>()
-    const held = toRaw(tableOption.list) as T[]
-    const saved = isSaved ? held.flatMap((row, index) => (isSaved(row) ? [index] : [])) : []
+    const shown = toRaw(tableOption.list) as T[]
+    const saved = isSaved ? shown.flatMap((row, index) => (isSaved(row) ? [index] : [])) : []
     const savedPages = new Set(saved.map((index) => ends.findIndex((end) => index < end) + 1))
     try {
       for (const number of savedPages) {
-        const found = await fetchPage(number, isNewest, held.slice(0, ends[number - 2] ?? 0))
+        const found = await fetchPage(number, isNewest, shown.slice(0, ends[number - 2] ?? 0))
         if (!isNewest()) return false
         early.set(number, found)
         showPage(number, found.rows)

@@ -6,8 +6,8 @@ export type BalanceList = 'sale' | 'clientList'
 
 const KEY = 'refreshBalance'
 const waiting = () => {
-  const held = readStored<BalanceList[]>(KEY)
-  return Array.isArray(held) ? held : []
+  const stored = readStored<BalanceList[]>(KEY)
+  return Array.isArray(stored) ? stored : []
 }
 
 export function noteBalancesChanged() {

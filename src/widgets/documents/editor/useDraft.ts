@@ -56,8 +56,8 @@ export function useDraft<Line extends { goodsSn: string }, More extends object>(
   /** Another window has taken it up, and may have ended it since. */
   function isElsewhere() {
     if (!lines.value.length || stored !== recordId) return false
-    const held = drafts.find(userId, recordId)
-    return held ? held.window !== ownWindow : !isOpen
+    const draft = drafts.find(userId, recordId)
+    return draft ? draft.window !== ownWindow : !isOpen
   }
   function giveUp() {
     stored = undefined

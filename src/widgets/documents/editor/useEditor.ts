@@ -77,10 +77,10 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     ...kind,
     lines,
     clear: () => clear(),
-    restore(held) {
-      const rows = recordsIn<Line>(held.goodsList).filter(({ goodsSn }) => goodsSn)
+    restore(before) {
+      const rows = recordsIn<Line>(before.goodsList).filter(({ goodsSn }) => goodsSn)
       lines.value = [...new Map(rows.map((line) => [skuKey(line), withKey(line)])).values()]
-      kind.restored?.(held)
+      kind.restored?.(before)
     }
   })
   /** What comes next is another document, whether or not anybody wants to know. */
