@@ -82,12 +82,20 @@ test('without an answer it is asked again, unseen, until there is one or the pag
   await vi.advanceTimersByTimeAsync(60_000)
   expect(sent('saleDetailListSumSimple')).toHaveLength(tries)
 
+  // One that fails after the page was left is the last.
+  const left = await visit(new Error('no network'))
+  left.begin()
+  left.stop()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent('saleDetailListSumSimple')).toHaveLength(tries + 2)
+  backend.mockClear()
+
   const again = await visit(new Error('no network'))
   backend.mockResolvedValue(FIGURES)
   await vi.advanceTimersByTimeAsync(60_000)
   expect([again.figures.value, state.gettingData]).toEqual([SHOWN, false])
   // One try without an answer, one with it.
-  expect(sent('saleDetailListSumSimple')).toHaveLength(tries + 2)
+  expect(sent('saleDetailListSumSimple')).toHaveLength(2)
   vi.useRealTimers()
 })
 

@@ -4,6 +4,7 @@ import { SILENT } from '@/api/rows'
 import { yesTo } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
+import { isRefusal } from '@/core/base/reply'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
@@ -66,10 +67,7 @@ export function useSaleFigures() {
   async function askFigures(filter: HomeDataFilter, isAgain: boolean) {
     const query = { ...figurePeriods(), ...filter, resourceEnName: 'saleReportView' }
     const asked = getSaleDetailListSumSimple(query, isAgain ? SILENT : undefined)
-    const isAnswered = asked.then(
-      () => true,
-      () => false
-    )
+    const isAnswered = asked.then(() => true, isRefusal)
     const figures = await yesTo(asked, '获取销售数据失败，请重试')
       .then((reply) => reply && readFigures(reply))
       .catch(() => undefined)
@@ -79,12 +77,16 @@ export function useSaleFigures() {
   const newest = latest()
   /** A filter that is saved once its figures are there. */
   let isNew = false
+  let isOnShow = false
   let nextTry: ReturnType<typeof setTimeout>
-  const stop = () => clearTimeout(nextTry)
+  function stop() {
+    isOnShow = false
+    clearTimeout(nextTry)
+  }
   onScopeDispose(stop, true)
   async function load(isAgain = false) {
     const isNewest = newest()
-    stop()
+    clearTimeout(nextTry)
     if (!mayOrTell('saleReportView', '您没有查看销售报表的权限', showFail)) return void (state.gettingData = false)
     // Nobody has to see each further try.
     state.gettingData = !isAgain
@@ -97,7 +99,7 @@ export function useSaleFigures() {
     Object.assign(state, found ?? NO_FIGURES, { gettingData: false })
     if (found && isNew) void rememberSetting({ configKey: FILTER, configValue: JSON.stringify(filter), device: 2 })
     isNew = false
-    if (!isAnswered) nextTry = setTimeout(load, NEXT_TRY, true)
+    if (!isAnswered && isOnShow) nextTry = setTimeout(load, NEXT_TRY, true)
   }
   const getSaleReportData = () => load()
 
@@ -108,6 +110,7 @@ export function useSaleFigures() {
 
   /** Each visit to the page begins as the user left the last one, with new figures. */
   function begin() {
+    isOnShow = true
     const { comStore, saler } = appStore.state
     const salespeople = saler.salerList.map(({ val, status }) => ({ id: val, status }))
     state.dataVisible = Boolean(visibleTo.get(currentUserId()) ?? true)

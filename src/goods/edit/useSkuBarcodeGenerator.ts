@@ -32,14 +32,18 @@ export function useSkuBarcodeGenerator(
   const withoutCode = () => skus.value.filter(({ skuBarCode }) => !skuBarCode)
   const mayStart = () => mayGenerate(ruleOf(source.config) === RULE.sequence)
 
+  /** Once it is known whether the company gives codes. */
+  function giveMissing() {
+    if (source.isUnanswered) return
+    for (const sku of skus.value) delete sku.awaitsCode
+    if (source.barcodeIsUse && source.config?.status === 1) withoutCode().every(apply)
+  }
   /** Those that have none get one. Until it is known whether they do, they say so: their save asks again. */
   async function getBarcodeConfig() {
     for (const sku of withoutCode()) sku.awaitsCode = true
     if (!(await load())) return
     await nextTick()
-    if (source.isUnanswered) return
-    for (const sku of skus.value) delete sku.awaitsCode
-    if (source.barcodeIsUse && source.config?.status === 1) withoutCode().every(apply)
+    giveMissing()
   }
 
   async function generateBarcode(sku: CodedSku) {
@@ -56,5 +60,5 @@ export function useSkuBarcodeGenerator(
     if (await confirmed({ ...OVERWRITE, message })) skus.value.every(apply)
   }
 
-  return { getBarcodeConfig, generateBarcode, batchGenerateBarcode }
+  return { getBarcodeConfig, giveMissing, generateBarcode, batchGenerateBarcode }
 }

@@ -122,19 +122,21 @@ export function useStyleCodes(style: Ref<StyleRecord>, isNew: () => boolean) {
     /** Before they are saved. False when the user has to see to them first. */
     async areFree() {
       const names: SequenceName[] = sequencesInUse()
-      // Codes that couldn't be given when the form was opened may be there now.
+      // Codes that couldn't be given when they were wanted may be there now.
       const isMissing = !rules.barcodeIsUse
-      await Promise.all(uniq([...names, ...(isMissing ? ['goods' as const] : [])]).map((name) => sources[name].load()))
-      const message = '暂时无法确认自动生成的条码是否已被其他商品使用，是否继续保存？'
-      if (!names.every((name) => sources[name].source.first))
-        return confirmed({ title: '提示', message, confirmButtonText: '继续' })
+      const isAwaited = awaitsCode()
+      const wanted = uniq([...names, ...(isMissing ? ['goods' as const] : []), ...(isAwaited ? ['sku' as const] : [])])
+      await Promise.all(wanted.map((name) => sources[name].load()))
       if (!renewTaken()) return false
       if (isMissing) fill()
-      if (awaitsCode()) await generator.getBarcodeConfig()
+      if (isAwaited) generator.giveMissing()
       const missing = missingCodes()
-      if (!missing) return true
-      const without = `${missing}获取失败，保存的商品将没有这些条码，是否继续保存？`
-      return confirmed({ title: '提示', message: without, confirmButtonText: '继续' })
+      const doubts = [
+        names.every((name) => sources[name].source.first) ? '' : '暂时无法确认自动生成的条码是否已被其他商品使用',
+        missing && `${missing}获取失败，保存的商品将没有这些条码`
+      ].filter(Boolean)
+      if (!doubts.length) return true
+      return confirmed({ title: '提示', message: `${doubts.join('；')}，是否继续保存？`, confirmButtonText: '继续' })
     },
 
     async generateBarcode() {

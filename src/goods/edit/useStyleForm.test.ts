@@ -314,7 +314,8 @@ test('codes of single pieces that nobody has answered for are asked for by the s
   await form.open()
   Object.assign(form.style.value.goodsVO, { name: '围巾', goodsSn: 'W1' })
   const skus = computed(() => form.style.value.goodsSkuList)
-  await useSkuBarcodeGenerator({ skus, goodsBarCode: () => '', goodsSn: () => 'W1' }).getBarcodeConfig()
+  const popup = useSkuBarcodeGenerator({ skus, goodsBarCode: () => '', goodsSn: () => 'W1' })
+  await popup.getBarcodeConfig()
   vi.mocked(confirmed).mockResolvedValueOnce(false)
   await form.submit()
   expect(confirmed).toHaveBeenLastCalledWith(
@@ -324,6 +325,16 @@ test('codes of single pieces that nobody has answered for are asked for by the s
   replies.getNextSkuBarcode = next('2000000000015')
   await form.submit()
   expect(sentCodes('goodsSkuInsert')).toEqual(['', '2000000000015'])
+
+  // Some have one, which may be taken by now.
+  form.style.value.colorData.push({ id: 2, name: '蓝' })
+  appStore.commit('color/getColors', form.style.value.colorData)
+  form.rebuild()
+  replies.getNextSkuBarcode = lost
+  await popup.getBarcodeConfig()
+  await form.submit()
+  for (const doubt of ['是否已被其他商品使用', '1个单品的条码获取失败'])
+    expect(vi.mocked(confirmed).mock.lastCall![0].message).toContain(doubt)
 })
 
 test('pictures of saved goods are no reason to ask before leaving, unless they couldn’t be saved', async () => {
