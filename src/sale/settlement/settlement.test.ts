@@ -590,8 +590,8 @@ test('a balance that nobody could ask for is told as such, and asked for again b
     async () => ({ statusCode: 1 }),
     () => ({ end: 'booked' })
   )
-  await settlement().runGetAvailableBalance()
-  expect(settlement().balance.isKnown.value).toBe(false)
+  await settlement().refreshClientInfo(false)
+  await vi.waitFor(() => expect(settlement().balance.isKnown.value).toBe(false))
 })
 
 test('what was typed for cash stays when the balance that could pay becomes known', async () => {

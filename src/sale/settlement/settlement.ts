@@ -66,6 +66,7 @@ export function useSettlement(sale: Begun) {
     const hasNewPrices = cart.cartList.value !== before
     if (hasNewPrices) wipeZero.followRule()
     await calculation.getOrderOffsetInfo(loadCoupons || hasNewPrices)
+    getAvailableBalance()
   }
   const balanceSteps = useBalanceSteps({ ...sale, refreshClientInfo })
   const { originalCartList, closeSalesForm, cancelSalesForm, toSalesForm } = useFormOpening({
