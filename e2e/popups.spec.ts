@@ -131,4 +131,15 @@ test('hands are quicker than popups: the next press counts, however soon after o
     await tap(leave, leave)
     await expect(sheet).toBeHidden()
   }
+
+  // A list's choices are where they stay.
+  await menu(page, '设置').click()
+  await press(page, '供应商管理')
+  await page.getByRole('button', { name: '新增供应商' }).click()
+  const choice = page.getByRole('option', { name: '关闭' })
+  await page.getByRole('dialog').locator('.el-select').click()
+  await choice.waitFor()
+  const atOnce = await choice.boundingBox()
+  await page.waitForTimeout(400)
+  expect(atOnce).toEqual(await choice.boundingBox())
 })
