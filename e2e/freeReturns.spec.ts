@@ -147,7 +147,7 @@ test('nobody is asked about leaving a return that is on its way', async ({ page 
     await route.continue()
   })
   await press(page, '确认换货')
-  await expect(page.getByText('正在提交...')).toBeVisible()
+  await expect(page.getByText('正在提交...').last()).toBeVisible()
   await page.evaluate(() => history.back())
   await expect(page.getByText('正在提交单据，请稍候')).toBeVisible()
   await expect(page.getByText('是否确认退出')).toBeHidden()
