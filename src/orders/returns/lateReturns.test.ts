@@ -140,6 +140,18 @@ test('a refusal lowers what another till has taken back meanwhile, and only then
   expect(closePopups).toHaveBeenCalledOnce()
 })
 
+test('what the balance could pay before a recharge says nothing any more', async () => {
+  const { document } = refund
+  const asked = document.getAvailableBalance()
+  await pass()
+  await asked
+  expect(document.availableBalanceInfo.value).toHaveProperty('status')
+  backend.makeTrouble({ path: 'OrdersAvailableBalance', refusal: 'deleted' })
+  void document.recharged()
+  await pass()
+  expect(document.availableBalanceInfo.value).toEqual({})
+})
+
 test('an exchange that was paid unseen is told as what it is; the return on screen is still to be saved', async () => {
   await exchange()
   await confirm('onlinePay')

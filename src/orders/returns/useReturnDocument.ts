@@ -94,9 +94,10 @@ export function useReturnDocument({
     return Boolean(reply?.object)
   }
 
-  /** The balance can pay more now, or less. */
+  /** The balance can pay more now, or less: what it could before says nothing. */
   async function recharged() {
     void loadMember(clientDetail.value?.id, { keepSaler: true }).catch(() => {})
+    availableBalanceInfo.value = {}
     if (companySetting('clientBalanceUseRestrict')) await getAvailableBalance()
   }
   onScopeDispose(on('balancesChanged', () => void (clientDetail.value?.id && recharged())))
