@@ -43,6 +43,7 @@ test('a till that is open while the server gets a new version says so, and start
   })
   await menu(page, '设置').click()
   await expect(page.getByText('系统正在更新，请稍后再试')).toBeVisible()
+  expect(await page.getByText('操作失败').count()).toBe(0)
   await page.route('**/assets/index-next.js', (route) => route.fulfill({ contentType: 'text/javascript', body: '' }))
   await menu(page, '设置').click()
   await expect(page.getByText('系统已更新')).toBeVisible()

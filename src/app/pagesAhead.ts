@@ -1,11 +1,11 @@
 import { delay } from 'es-toolkit'
 import { on } from '@/core/base/events'
+import { loadedAhead } from '@/core/base/parts'
 import { isLineBusy } from '@/core/base/request'
 import type { PageName } from '@/core/base/routes'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { pages, router } from './router'
-import { loadedAhead } from './updates/newBuild'
 
 /** How long nobody has to have waited for the backend, in ms. */
 const PAUSE = 500

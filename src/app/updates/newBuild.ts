@@ -1,8 +1,9 @@
 import axios from 'axios'
 import { delay } from 'es-toolkit'
 import type { RouteLocationNormalized, Router } from 'vue-router'
+import { seenTo } from '@/core/base/answer'
 import { confirmed, showFail } from '@/core/base/messages'
-import { ASK_AGAIN, isOfSteadyPart } from '@/core/base/steadyPart'
+import { ASK_AGAIN, isOfSteadyPart, isPassedOver } from '@/core/base/parts'
 
 /** What the page names, all of which it needs before it shows anything. */
 const START = 'script[type=module], link[rel=modulepreload], link[rel=stylesheet]'
@@ -30,17 +31,6 @@ async function versionOnServer() {
   const parts = await Promise.all(Array.from(data.querySelectorAll(START), addressOf).map(canBeHad))
   return parts.every(Boolean) ? 'new' : 'incomplete'
 }
-
-const unwanted = new WeakSet<Error>()
-/** For a part that nobody has asked for yet: that it can't be had is no news. False then. */
-export const loadedAhead = (part: Promise<unknown>) =>
-  part.then(
-    () => true,
-    (failure: Error) => {
-      unwanted.add(failure)
-      return false
-    }
-  )
 
 /** A network that is back after so long, in ms, has lost nothing for good. */
 const SHORT_GAP = 2000
@@ -79,13 +69,14 @@ export function explainMissingParts(router: Router) {
   let explaining = false
   let offered = false
   window.addEventListener('vite:preloadError', async ({ payload }) => {
+    seenTo(payload)
     if (!explaining) wanted = undefined
     const since = firstFailed.get(payload.message) ?? Date.now()
     firstFailed.set(payload.message, since)
     const isLost = Date.now() - since > SHORT_GAP
     // By then, whoever has asked for it has the failure too.
     await delay(0)
-    if (explaining || unwanted.has(payload)) return
+    if (explaining || isPassedOver(payload)) return
     const isSteady = isOfSteadyPart(payload)
     explaining = !isSteady
     const version = await versionOnServer().catch(() => undefined)

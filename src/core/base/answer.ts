@@ -36,9 +36,13 @@ export async function outcomeOf<R extends ServerReply>(request: Promise<R>): Pro
 
 const FAILED = '操作失败，请重试'
 
-/** Where a press ends: what has failed is told, unless its request has told it, or its login has ended. */
+const told = new WeakSet<Error>()
+/** Somebody else tells what is to be said of this failure. */
+export const seenTo = (failure: Error) => void told.add(failure)
+
+/** Where a press ends: what has failed is told, unless it has been, or its login has ended. */
 export function tellFailure(failure: unknown, message = FAILED, tell: (message: string) => void = showFail) {
-  if (isAxiosError(failure)) return
+  if (isAxiosError(failure) || told.has(failure as Error)) return
   const refusal = refusalText(failure)
   if (!refusal) console.error(failure)
   tell(refusal || message)

@@ -110,3 +110,14 @@ test('a request waits for its note, but only once for a database that is silent'
   transaction.mockRestore()
   silent.oncomplete?.({} as Event)
 })
+
+test('where the browser has closed its database, the note is on disk before its request all the same', async () => {
+  const { db, putBack, writeStored, allOnDisk } = await start({})
+  await putBack()
+  db!.close()
+  db!.onclose!(new Event('close'))
+  writeStored('sent:1', 1)
+  await allOnDisk()
+  await (await start({})).putBack()
+  expect(held()).toEqual({ 'sent:1': '1' })
+})

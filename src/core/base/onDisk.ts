@@ -99,9 +99,13 @@ export function copyToDisk(key: StoredKey, text?: string) {
   else void connect()
 }
 
+async function writeAll() {
+  if (waiting.size) await connect()
+  await written
+}
 /** Resolves once all of it is on disk. A database that doesn't answer is waited for once, until it does. */
 export async function allOnDisk() {
-  if (!isSilent) await withTimeout(() => written, 500).catch(() => void (isSilent = true))
+  if (!isSilent) await withTimeout(writeAll, 500).catch(() => void (isSilent = true))
 }
 
 async function entries() {

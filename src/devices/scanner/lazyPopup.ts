@@ -1,5 +1,6 @@
 import { type Component, defineAsyncComponent, defineComponent, shallowRef, watch } from 'vue'
 import { reportError } from '@/core/base/log'
+import { passOver } from '@/core/base/parts'
 import { useScanGun } from './receivers'
 
 /** Ways in which pages hear that a popup of theirs is closed. */
@@ -13,6 +14,7 @@ const CLOSED = ['onUpdate:visible', 'onUpdate:show', 'onClose', 'onOnClose', 'on
 export function lazyPopup<T extends Component>(loader: () => Promise<{ default: T }>) {
   /** Set once the file has failed to come. */
   const again = shallowRef<() => void>()
+  let isWanted = false
 
   const loadingComponent = defineComponent({
     inheritAttrs: false,
@@ -23,7 +25,11 @@ export function lazyPopup<T extends Component>(loader: () => Promise<{ default: 
         again.value?.()
         again.value = undefined
       }
-      watch(isOpen, (open) => void (open && askAgain()), { immediate: true })
+      const want = (open: boolean) => {
+        isWanted = open
+        if (open) askAgain()
+      }
+      watch(isOpen, want, { immediate: true })
       const close = () => CLOSED.forEach((name) => (attrs[name] as ((isOpen: boolean) => void) | undefined)?.(false))
       watch(again, (hasFailed) => void (hasFailed && isOpen() && close()))
       useScanGun(() => {}, isOpen, { waits: () => true })
@@ -37,6 +43,7 @@ export function lazyPopup<T extends Component>(loader: () => Promise<{ default: 
     delay: 0,
     onError(error, retry) {
       reportError(error)
+      if (!isWanted) passOver(error)
       again.value = retry
     }
   })

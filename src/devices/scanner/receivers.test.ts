@@ -5,6 +5,7 @@ import { emit } from '@/core/base/events'
 import { showAlert, showMask, whileBusy } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig } from '@/core/base/serverConfig'
+import { isPassedOver } from '@/core/base/parts'
 import { lazyPopup } from './lazyPopup'
 import { noCodes, registerScannerCallback, useKeydownHandler, useScanGun } from './receivers'
 
@@ -128,6 +129,15 @@ test('a popup whose file can’t be had closes and keeps no codes; the next open
   await vi.waitFor(() => expect(page.find('i').exists()).toBe(true))
   page.unmount()
   release()
+})
+
+test('that the file of a closed popup can’t be had is no news', async () => {
+  const failures = ['closed', 'open'].map((name) => new Error(name))
+  for (const failure of failures) {
+    const Popup = lazyPopup(() => Promise.reject(failure))
+    mount(Popup, { props: { visible: failure.message === 'open' } as object }).unmount()
+  }
+  await vi.waitFor(() => expect(failures.map(isPassedOver)).toEqual([true, false]))
 })
 
 test('some screens answer at once, whatever lies over them, and some masks let scans through', async () => {
