@@ -11,7 +11,7 @@ import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showAlert, showFail, showMask, showSuccess } from '@/core/base/messages'
 import { messageOf } from '@/core/base/text'
 import { noteBack } from '@/devices/rfid/soldTags'
-import { noteBalancesChanged } from '../members/refreshBalance'
+import { tellBalancesChanged } from '../members/refreshBalance'
 import { undoLostText } from '../lists/revokeOrder'
 
 /** What the user wants undone along with a sale or a return. */
@@ -141,7 +141,7 @@ export async function undoOrder(
       const undo = destroy({ ordersSn }, refundPlatformCoupon ? { refundPlatformCoupon } : {})
       const { reply, words } = await outcomeOf(undo)
       // What was paid by a balance is back there, or may be.
-      if (!reply || reply.statusCode === 1) noteBalancesChanged()
+      if (!reply || reply.statusCode === 1) tellBalancesChanged()
       if (reply?.statusCode === 1) {
         noteBack([ordersSn])
         showSuccess('单据撤销成功')
