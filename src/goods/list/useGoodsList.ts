@@ -110,8 +110,7 @@ export function useGoodsList() {
   }
   function show(view: number, savedId?: Id) {
     ListType.value = view
-    const isSaved =
-      savedId === undefined ? undefined : (row: GoodsRow | SkuStockRow) => isSameId(goodsIdOf(row), savedId)
+    const isSaved = (row: GoodsRow | SkuStockRow) => isSameId(goodsIdOf(row), savedId)
     ;(view === GRID_VIEW ? styles : skus).catchUp(isSaved)
   }
 

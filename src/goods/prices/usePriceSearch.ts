@@ -106,7 +106,7 @@ export function usePriceSearch() {
     renew(savedId?: Id) {
       goods.age()
       skus.age()
-      shown().catchUp(savedId === undefined ? undefined : (row) => isSameId(goodsIdOf(row), savedId))
+      shown().catchUp((row) => isSameId(goodsIdOf(row), savedId))
     },
     filterHandler() {
       Object.assign(searchForm, filterForm)

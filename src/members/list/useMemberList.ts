@@ -133,7 +133,7 @@ export function useMemberList() {
     resetForm,
     /** The page is opened again, or this member has changed. */
     renew(savedId?: Id) {
-      void members.renewList(savedId === undefined ? undefined : ({ id }) => isSameId(id, savedId))
+      void members.renewList(({ id }) => isSameId(id, savedId))
       void loadTotals(true)
     },
     /** As on the first day. */

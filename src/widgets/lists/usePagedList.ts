@@ -137,7 +137,7 @@ export function usePagedList<T>(
    * their place once they are all here. If they don't come, the old ones stay. What was saved needn't wait for the others:
    * its pages come first.
    */
-  async function renewList(isSaved?: (row: T) => boolean) {
+  async function renewList(isSaved: (row: T) => boolean = () => false) {
     if (!tableOption.list.length) return restartList()
     const isNewest = newest()
     renewed = tableOption.pagination.page || 1
@@ -147,8 +147,8 @@ export function usePagedList<T>(
     const freshEnds: number[] = []
     const early = new Map<number, Page<T>>()
     const shown = toRaw(tableOption.list) as T[]
-    const saved = isSaved ? shown.flatMap((row, index) => (isSaved(row) ? [index] : [])) : []
-    const savedPages = new Set(saved.map((index) => ends.findIndex((end) => index < end) + 1))
+    const pageOf = (index: number) => ends.findIndex((end) => index < end) + 1
+    const savedPages = new Set(shown.flatMap((row, index) => (isSaved(row) ? pageOf(index) : [])))
     try {
       for (const number of savedPages) {
         const found = await fetchPage(number, isNewest, shown.slice(0, ends[number - 2] ?? 0))
