@@ -1,4 +1,5 @@
 import { ref, type Ref } from 'vue'
+import { dropSecondTap } from './secondTap'
 
 export interface DialogNode {
   /** Closes the dialog. It returns true, or a promise of it, when the dialog stays open: then it keeps its place. */
@@ -16,6 +17,7 @@ let open: DialogNode[] = []
 const onShow = () => open.filter(({ isOnShow }) => isOnShow())
 
 function remove(node: DialogNode) {
+  if (node.isCovered && open.includes(node)) dropSecondTap()
   open = open.filter((other) => other !== node)
   const above = open.find(({ below }) => below === node)
   if (above) above.below = node.below
@@ -23,7 +25,10 @@ function remove(node: DialogNode) {
   node.below = undefined
 }
 
-/** What a press of the back button, or of Esc, is for: the topmost dialog on show and nothing else. */
+/**
+ * What a press of the back button, or of Esc, is for: the topmost dialog on show and nothing else. What is opened or closed
+ * by a tap gets no second one.
+ */
 export const DialogBackStack = {
   isOpen: () => onShow().length > 0,
   addDialogHandler(
@@ -32,6 +37,7 @@ export const DialogBackStack = {
     isCovered: DialogNode['isCovered'] = ref(false)
   ): DialogNode {
     if (typeof handler !== 'function') throw new Error('handler must be a function')
+    if (isCovered) dropSecondTap()
     const covers = onShow().filter((other) => isCovered && other.isCovered)
     const below = covers.pop()
     const node: DialogNode = { handler, isOnShow, isCovered, below }

@@ -5,7 +5,7 @@ import { callInTime, LIMITS } from './limits'
 import { DialogBackStack } from './dialogStack'
 import { holdFocus, releaseFocus } from './maskedFocus'
 import { inContainer, Platform } from './platform'
-import { afterDoubleTap, dropSecondTap } from './secondTap'
+import { afterDoubleTap } from './secondTap'
 import { sayInPassing, sayUntilClosed } from './toasts'
 
 interface NativeDialogs {
@@ -138,7 +138,6 @@ export function asked({ danger, backAgrees: _none, holds = () => true, ...option
         const settle = (given: Answer) => {
           stopWatching()
           resolve(given)
-          dropSecondTap()
           isOpen = false
           DialogBackStack.closeDialog(place)
         }
@@ -151,7 +150,6 @@ export function asked({ danger, backAgrees: _none, holds = () => true, ...option
           keyboardEnabled: false,
           onClosed: () => settle('back')
         }
-        dropSecondTap()
         isOnShow = true
         showDialog({ showCancelButton: true, ...options, ...more }).then(
           () => settle('yes'),

@@ -1,6 +1,5 @@
 import { getCurrentInstance, nextTick, onBeforeUnmount, readonly, ref, watch } from 'vue'
 import { DialogBackStack, type DialogNode } from './dialogStack'
-import { dropSecondTap } from './secondTap'
 
 /**
  * What is open over a page: the back button closes it, unless something else lies over it. Whether something does is
@@ -15,15 +14,11 @@ export function useBackButton(isOpen: () => boolean | undefined, close: () => vo
   const isCovered = ref(false)
   let place: DialogNode | undefined
   function leave() {
-    if (place) {
-      DialogBackStack.closeDialog(place)
-      if (!isBubble) dropSecondTap()
-    }
+    if (place) DialogBackStack.closeDialog(place)
     place = undefined
     isCovered.value = false
   }
   function enter() {
-    if (!isBubble) dropSecondTap()
     place = DialogBackStack.addDialogHandler(
       async () => {
         close()

@@ -6,20 +6,15 @@ import type { Id } from '@/core/base/ids'
 import { showFail, showMask } from '@/core/base/messages'
 import { getListPictureUrl, pictureAddress } from '@/core/base/pictures'
 import { accepted } from '@/core/base/reply'
-import { dropSecondTap } from '@/core/base/secondTap'
 
 /** Pictures to leaf through, from this one on. */
 export function showPictures(images: string[], startPosition = 0, onChange?: (position: number) => void) {
-  dropSecondTap()
   const preview = showImagePreview({
     images,
     startPosition,
     onChange,
     closeable: true,
-    onClose: () => {
-      dropSecondTap()
-      DialogBackStack.closeDialog(place)
-    }
+    onClose: () => DialogBackStack.closeDialog(place)
   })
   const place = DialogBackStack.addDialogHandler(() => preview?.close())
 }
