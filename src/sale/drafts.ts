@@ -227,13 +227,13 @@ export function useDrafts({
     // A customer may still be paying for the held order by phone.
     const saleId = saleIdOf(detail.order.ordersSn)
     if (saleId) identity.resume(saleId)
-    const own = identity.saleId.value
+    const isStill = identity.stillThis()
     header.orderDetail.value = headerOf(detail)
     await member.takeClient(Number(clientId) ? clientId : undefined)
     await vouchers.take(vouchersOf(detail))
     const { cartList, isReplaced } = await goodsOf(detail)
     // The customer has paid meanwhile, which has been told: nothing of it stays for the next one.
-    if (!identity.isAtTill(own)) return life.finish()
+    if (!isStill()) return life.finish()
     const held = heldChoices.take(customer.clientDetail.value.id, cartList)
     if (held.saleId && sentSales.of(held.saleId).some(({ paidBy }) => !paidBy)) identity.resume(held.saleId)
     header.update({ chosenCoupons: held.chosenCoupons })

@@ -29,9 +29,9 @@ export function useGifts({ cart, prices, lookups, identity }: Settled) {
   return {
     /** Exactly these are given for the promotion from now on; an empty list takes all its gifts away. */
     async addGift(gifts: GiftLine[], promotion: SalesPromotionDTO) {
-      const sale = identity.saleId.value
+      const isStill = identity.stillThis()
       const lines = gifts.length ? await lookups.track(untilCurrent(() => priced(gifts, promotion))) : []
-      if (identity.saleId.value === sale) cart.change((list) => withGifts(list, lines, promotion.id!))
+      if (isStill()) cart.change((list) => withGifts(list, lines, promotion.id!))
     }
   }
 }

@@ -9,14 +9,17 @@ import { newRecordId } from '@/core/base/recordId'
 export function useIdentity() {
   const saleId = shallowRef(newRecordId())
   const isAtTill = (id: string) => saleId.value === id
+  const stillThis = () => {
+    const own = saleId.value
+    return () => isAtTill(own)
+  }
   return {
     saleId,
     isAtTill,
+    /** For whoever begins to wait: the returned function tells whether the sale of that moment is still at the till. */
+    stillThis,
     /** A question about the sale at the till. It goes, as a no, when that is paid or taken up elsewhere meanwhile. */
-    confirmed(question: Question) {
-      const own = saleId.value
-      return confirmed({ ...question, holds: () => isAtTill(own) })
-    },
+    confirmed: (question: Question) => confirmed({ ...question, holds: stillThis() }),
     /** From here on it is another sale. */
     renew: () => void (saleId.value = newRecordId()),
     /** A sale that was begun before is back. */

@@ -77,11 +77,6 @@ export function useScanning({
   // Whoever looks at the held orders is done with what couldn't be found.
   watch(panels.mainContentType, (type) => type === RIGHT_CONTENT_TYPE.DRAFT && tracking.clear())
 
-  const sameSale = () => {
-    const scannedFor = identity.saleId.value
-    return () => identity.saleId.value === scannedFor
-  }
-
   const tellAdded = successTicker()
   let takeBackAdded = () => {}
   let closeSpinner = () => {}
@@ -114,7 +109,7 @@ export function useScanning({
 
   /** A scanned piece stands in the cart at once; when its price can't be had it leaves again. */
   async function addScannedSku(sku: ChosenSku, scan: ScannedPiece) {
-    const isStillMeant = sameSale()
+    const isStillMeant = identity.stillThis()
     const added = cartPrices.addSingleSkuToCart(sku)
     scan.follow(sku, findBoughtSku(cart.cartList.value, sku))
     try {
@@ -131,7 +126,7 @@ export function useScanning({
   async function checkScanStockAndAdd(sku: ChosenSku, scan: ScannedPiece, soundOn = true): Promise<void> {
     const storehouseId = header.storehouse.value?.val
     if (!companySetting('saleNegativeStore') && storehouseId) {
-      const isStillMeant = sameSale()
+      const isStillMeant = identity.stillThis()
       const closeMask = showMask('查询库存中...', 0, { letsScansThrough: true })
       let reason = '查询库存失败'
       const goods = { goodsSn: sku.goodsSn, storehouseId }
@@ -170,7 +165,7 @@ export function useScanning({
   }
 
   async function searchGoods(code: string, scan: ScannedPiece) {
-    const isStillMeant = sameSale()
+    const isStillMeant = identity.stillThis()
     closeSpinner()
     closeSpinner = showSpinnerAfter(300, `扫码成功：${code}，正在获取商品信息...`)
     listLater()
@@ -255,7 +250,7 @@ export function useScanning({
     scanTerms: {
       waits: (code: string) => (panels.busyWith.value && !isPaymentCode(code) ? true : undefined),
       isMeantLater() {
-        const isSame = sameSale()
+        const isSame = identity.stillThis()
         const isNextOnes = panels.isEnding()
         return () => !isNextOnes || !isSame()
       }

@@ -60,7 +60,7 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   let edits: { quantity?: Quantity; setByHand?: HandPrices; isPromotionChosen?: boolean } = {}
 
   /** 选好了, pressed before the price was there: it counts when that comes. */
-  let early: { saleId: string; close: boolean } | undefined
+  let early: { isStill: () => boolean; close: boolean } | undefined
   /** The popup doesn't show any more what it was pressed for. */
   function dropEarly() {
     if (early) showFail('正在获取价格信息，请稍后')
@@ -146,7 +146,7 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
       if (isNewest()) {
         gettingPrice.value = false
         setCurrentSku()
-        if (early && identity.isAtTill(early.saleId)) addSkuToCart(early.close)
+        if (early?.isStill()) addSkuToCart(early.close)
         early = undefined
       }
     }
@@ -232,7 +232,7 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
     if (gettingPrice.value) {
       // What is scanned until then is added.
       setQuantity(currentSku.value.quantity)
-      return void (early = { saleId: identity.saleId.value, close })
+      return void (early = { isStill: identity.stillThis(), close })
     }
     const line = { ...goods.value, clientPointState: clientPointState.value }
     cartPrices.setSku(line, currentSku.value, cartListSku.value)

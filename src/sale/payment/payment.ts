@@ -52,9 +52,8 @@ export function usePayment(needs: Settled) {
     if (submitting.value) return
     submitting.value = true
     const unlock = panels.lock('正在收银，请稍候', { endsSale: true })
-    const saleId = identity.saleId.value
     try {
-      await work(() => identity.isAtTill(saleId))
+      await work(identity.stillThis())
     } finally {
       submitting.value = false
       unlock()

@@ -55,11 +55,12 @@ export function useSentPayments({
     }),
 
     /** False when the sale has been paid already, or may have been and the cashier wants to look first. */
-    mayPay() {
-      const recordId = identity.saleId.value
-      const holds = () => identity.isAtTill(recordId)
-      return sentSales.mayBeSent({ recordId, about: goodsIn(cart.cartList.value), holds })
-    }
+    mayPay: () =>
+      sentSales.mayBeSent({
+        recordId: identity.saleId.value,
+        about: goodsIn(cart.cartList.value),
+        holds: identity.stillThis()
+      })
   }
 }
 export type SentPayments = ReturnType<typeof useSentPayments>

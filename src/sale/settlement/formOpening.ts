@@ -68,7 +68,7 @@ export function useFormOpening({
   async function settlePromotions() {
     const left = new Set(cart.newCartList.value.flatMap(skusLeftOut))
     if (!left.size) return
-    const own = identity.saleId.value
+    const isStill = identity.stillThis()
     const isRepriced =
       appStore.state.customConfig.isHideRefreshSalePromotion ||
       (await identity.confirmed({
@@ -78,7 +78,7 @@ export function useFormOpening({
         cancelButtonText: '直接出售',
         closeOnClickOverlay: true
       }))
-    if (!identity.isAtTill(own)) return
+    if (!isStill()) return
     if (!isRepriced) return void (cart.isDirectSale.value = true)
 
     await cartPrices.leavePromotions(left).catch(() => void (cart.isDirectSale.value = true))
@@ -99,7 +99,7 @@ export function useFormOpening({
     const refused = refusal()
     if (refused) return showText(refused)
     const unlock = panels.lock(SETTLING)
-    const own = identity.saleId.value
+    const isStill = identity.stillThis()
     try {
       if (!(await mayBeSettled())) return
       await settlePromotions()
@@ -107,7 +107,7 @@ export function useFormOpening({
       unlock()
     }
     // The sale's customer has paid by phone meanwhile.
-    if (!identity.isAtTill(own) || cart.isEmpty.value) return
+    if (!isStill() || cart.isEmpty.value) return
     original.value = { cartList: cart.cartList.value, orderDetail: header.orderDetail.value }
     cartPrices.activeSkuItem.value = null
     accounts.preselect()
