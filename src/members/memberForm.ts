@@ -41,7 +41,7 @@ function phoneFault({ cellphone }: MemberForm, needsPhone: boolean) {
   return isPhoneNumber(cellphone) ? undefined : '手机号码格式不正确'
 }
 
-/** What somebody has typed: all of a new member; of a saved one what differs from `held`, the form as it opened. */
+/** What somebody has typed: all of a new member; of a saved one what differs from the form as it opened. */
 export const isTyped = (name: keyof MemberForm, form: MemberForm, before?: MemberForm) =>
   !before || name in memberChanges(form, before)
 

@@ -138,17 +138,17 @@ export function useMemberForm(saved: (created?: Member) => void) {
   }
 
   /** Nobody else has the name or the phone number, or the cashier says that it's right so. */
-  async function isAlone(form: MemberForm, held?: MemberForm) {
+  async function isAlone(form: MemberForm, opened?: MemberForm) {
     const { clientName = '', cellphone } = form
     const clientId = form.id ?? ''
     let phoneTaken = false
-    if (cellphone && !cellphone.includes('*') && isTyped('cellphone', form, held)) {
+    if (cellphone && !cellphone.includes('*') && isTyped('cellphone', form, opened)) {
       const reply = await yesTo(checkClientPhoneUnique({ cellphone, clientId }), '', () => {})
       if (!reply) return void showFail('手机号校验失败，请重试')
       phoneTaken = reply.object === true
     }
     let nameTaken = false
-    if (isTyped('clientName', form, held)) {
+    if (isTyped('clientName', form, opened)) {
       const reply = await yesTo(checkClientUnique({ newName: clientName, clientId }), '', () => {})
       if (!reply) return void showFail('客户名称校验失败，请重试')
       nameTaken = reply.isValid === false
@@ -163,10 +163,10 @@ export function useMemberForm(saved: (created?: Member) => void) {
   }
 
   /** Only who may give price types changes them. */
-  function settlePriceType(form: MemberForm, held: MemberForm) {
+  function settlePriceType(form: MemberForm, now: MemberForm) {
     if (!companySetting('clientApplyPriceStatus')) return {}
     if (!includeAuthority('editClientApplyPrice'))
-      return { priceTypeId: held.priceTypeId ?? '', priceTypeName: held.priceTypeName ?? '' }
+      return { priceTypeId: now.priceTypeId ?? '', priceTypeName: now.priceTypeName ?? '' }
     const { priceTypeId, priceTypeName } = form
     const type = appStore.state.priceType.allPriceTypeList.find(({ id }) => isSameId(id, priceTypeId))
     return priceTypeId
@@ -193,12 +193,12 @@ export function useMemberForm(saved: (created?: Member) => void) {
     // Whoever bought something meanwhile keeps the points and the level that it brought.
     const now = form.id ? await loadMember(form.id) : undefined
     if ((form.id && !now) || record.value !== form) return undefined
-    const held = now ? startOf(now) : before!
-    const changed = now ? { ...held, ...memberChanges(form, before!) } : form
+    const stored = now ? startOf(now) : before!
+    const changed = now ? { ...stored, ...memberChanges(form, before!) } : form
     // Who has a level keeps it where nobody knows whether levels count.
     const hasLevel = levelConfig.value ? hasLevelDiscount.value : Boolean(form.id)
     const payload = memberPayload(
-      { ...changed, ...settlePriceType(changed, held) },
+      { ...changed, ...settlePriceType(changed, stored) },
       { hasLevel, targetInfo: targetInfo.value }
     )
     const reply = await send(payload, form)

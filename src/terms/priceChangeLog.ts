@@ -168,12 +168,12 @@ function inferredEvents(sold: SoldGoods, skus: LoggedSku[], kept: LoggedEvent[])
     for (const sku of line.skuList) inCart.set(skuKey({ ...sku, goodsSn: line.goodsSn }), { line, sku })
   const known = new Set(kept.filter(isAutomatic).map((event) => `${keyOf(event)} ${Number(event.newPrice)}`))
   return skus.flatMap((newSku) => {
-    const before = inCart.get(skuKey(newSku))
+    const soldOne = inCart.get(skuKey(newSku))
     const mark = `${skuKey(newSku)} ${Number(newSku.price)}`
-    const retailPriceArea = newSku.retailPriceArea ?? before?.sku.retailPriceArea ?? before?.line.retailPriceArea
-    if (!before || !isGiven(retailPriceArea) || isEqualNumber(retailPriceArea, newSku.price) || known.has(mark))
+    const retailPriceArea = newSku.retailPriceArea ?? soldOne?.sku.retailPriceArea ?? soldOne?.line.retailPriceArea
+    if (!soldOne || !isGiven(retailPriceArea) || isEqualNumber(retailPriceArea, newSku.price) || known.has(mark))
       return []
-    const { storePrice, clientItemPrice } = before.sku
+    const { storePrice, clientItemPrice } = soldOne.sku
     const is = (price: Amount) => isGiven(price) && isEqualNumber(price, newSku.price)
     const reason = is(storePrice) ? 'storePrice' : is(clientItemPrice) ? 'clientItemPrice' : undefined
     if (!reason) return []

@@ -93,16 +93,16 @@ export function useFreeReturn({
     clearOrder: () => editor.empty(),
     refuse: (message) => editor.refuse(message),
     addGoodsList(read) {
-      const before = new Map(lines.value.map((line) => [line.key, line]))
+      const all = new Map(lines.value.map((line) => [line.key, line]))
       for (const { rfidQuantity, ...row } of read) {
         const found = toEditorLine(row)
-        const line = before.get(found.key)
-        before.set(
+        const line = all.get(found.key)
+        all.set(
           found.key,
           line ? withQuantity(line, line.quantity + rfidQuantity) : owed.retailLine(found, rfidQuantity)
         )
       }
-      lines.value = [...before.values()]
+      lines.value = [...all.values()]
       void tracked(owed.countPurchases(read))
     }
   })

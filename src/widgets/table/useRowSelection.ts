@@ -31,16 +31,16 @@ export function useRowSelection<R extends object>(source: Source<R>, tell: Event
 
   /** Ticks or unticks the rows (without a flag: turns each over); gives those that changed. */
   function change(rows: R[], selected?: boolean) {
-    const before = new Map(selection.value.map((row) => [keyOf(row), row]))
+    const ticked = new Map(selection.value.map((row) => [keyOf(row), row]))
     const changed = rows.filter((row) => {
       const key = keyOf(row)
-      const add = selected ?? !before.has(key)
-      if (add === before.has(key)) return false
-      if (add) before.set(key, row)
-      else before.delete(key)
+      const add = selected ?? !ticked.has(key)
+      if (add === ticked.has(key)) return false
+      if (add) ticked.set(key, row)
+      else ticked.delete(key)
       return true
     })
-    if (changed.length) selection.value = [...before.values()]
+    if (changed.length) selection.value = [...ticked.values()]
     return changed
   }
 
