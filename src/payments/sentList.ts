@@ -2,7 +2,6 @@ import { delay, partition } from 'es-toolkit'
 import type { ServerReply } from '@/api/replies'
 import { outcomeOf } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
-import { on } from '@/core/base/events'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { allOnDisk } from '@/core/base/onDisk'
 import { companyId } from '@/core/store/companySettings'
@@ -103,20 +102,17 @@ function askBriefly(note: Sent): Promise<End> {
 
 /** Notes that are being asked about, by the window that does it. */
 const followed = new Map<string, string>()
-on('signedOut', () => followed.clear())
 async function follow(note: Sent) {
   if (followed.get(note.id) === thisWindow()) return
   if (note.paidBy && note.isLost) return endUnheard(note, note.paidBy)
-  followed.set(note.id, thisWindow())
-  let isSignedOut = false
-  const stopListening = on('signedOut', () => void (isSignedOut = true))
+  const own = thisWindow()
+  followed.set(note.id, own)
   let end = await endOf(note).catch(() => undefined)
   const { tradeSn } = note
   const ask = kindOf(note).askTrade
   const wait = Math.floor((YOUNG - age(note)) / 1000)
-  if (tradeSn && ask && (!end || end === 'waiting') && !isSignedOut && wait > 0)
+  if (tradeSn && ask && (!end || end === 'waiting') && own === thisWindow() && wait > 0)
     end = await watchTrade({ tradeSn, ask, wait })
-  stopListening()
   followed.delete(note.id)
   take(note, end)
 }

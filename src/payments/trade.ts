@@ -8,7 +8,7 @@ export type TradeEnd =
   /** The customer may still pay it: ask about the trade before the same thing is paid again. */
   | { kind: 'refused' | 'timedOut' | 'unheard'; message: string; mayStillBePaid: boolean }
 
-export const PHONE_TIMED_OUT = '支付超时，请顾客刷新付款码后重新收款。'
+const PHONE_TIMED_OUT = '支付超时，请顾客刷新付款码后重新收款。'
 const PHONE_UNHEARD = '没有收到付款结果，请让顾客查看手机，确定没有付款再重新收款。'
 export const PHONE_REFUSED = '顾客付款失败，请重新扫描顾客的付款码。'
 /** In seconds. */

@@ -1,7 +1,6 @@
 import { Mutex } from 'es-toolkit'
 import type { PayTrade } from '@/api/members'
 import { type Extra, SILENT } from '@/api/rows'
-import { on } from '@/core/base/events'
 import type { ServerReply } from '@/core/base/reply'
 import { thisWindow } from '@/core/base/windows'
 
@@ -30,9 +29,8 @@ const nothingAsked = () => ({
   turns: new Mutex()
 })
 let questions: ReturnType<typeof nothingAsked> | undefined
+/** After a sign-out it is another one: what was open has no answer any more. */
 const ofWindow = () => (questions?.window === thisWindow() ? questions : (questions = nothingAsked()))
-// What is still open then has no answer any more.
-on('signedOut', () => void (questions = undefined))
 
 function begin(open: Set<Open>, isOnShow: () => boolean, answer: Promise<TradeAnswer>) {
   const question = { isOnShow, answer }
