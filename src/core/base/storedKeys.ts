@@ -6,7 +6,10 @@
 type Lifetime =
   /** As long as the device stands here, whoever signs in. */
   | 'device'
-  /** Until its user has done with it: drafts, carts, and what they have chosen or seen. Mostly a record by user id. */
+  /**
+   * Until its user has done with it: drafts, carts, and what they have chosen or seen. Mostly a record by user id. What a
+   * power cut must not undo is named in onDisk.ts, too.
+   */
   | 'work'
   /** Until the sign-out. */
   | 'login'

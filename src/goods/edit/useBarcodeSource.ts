@@ -10,30 +10,23 @@ const WARNING_69 =
 
 const REQUESTS = { goods: getRetailNextBarcode, sku: getNextSkuBarcode }
 
+const UNKNOWN = {
+  nextBarcode: '',
+  /** The first that was free when the company was last asked: whoever saves others moves it on. */
+  first: '',
+  config: null as BarcodeConfig | null,
+  barcodeIsUse: false,
+  /** Whether there would be codes, nobody knows. */
+  isUnanswered: false,
+  /** Why there are none. */
+  tips: ''
+}
+
 /** The company's rules for bar codes, and the sequence that the next one comes from. */
 export function useBarcodeSource(sequence: SequenceName) {
   const newest = latest()
-  const source = reactive({
-    nextBarcode: '',
-    /** The first that was free when the company was last asked: whoever saves others moves it on. */
-    first: '',
-    config: null as BarcodeConfig | null,
-    barcodeIsUse: false,
-    /** Whether there would be codes, nobody knows. */
-    isUnanswered: false,
-    /** Why there are none. */
-    tips: ''
-  })
-
-  const forget = () =>
-    void Object.assign(source, {
-      nextBarcode: '',
-      first: '',
-      config: null,
-      barcodeIsUse: false,
-      isUnanswered: false,
-      tips: ''
-    })
+  const source = reactive({ ...UNKNOWN })
+  const forget = () => void Object.assign(source, UNKNOWN)
 
   /** False when a newer load has taken its place. */
   async function load() {
