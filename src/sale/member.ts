@@ -4,7 +4,7 @@ import type { Id } from '@/api/replies'
 import { queryUserConfigs } from '@/api/session'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
-import { confirmed, showMask, showText } from '@/core/base/messages'
+import { showMask, showText } from '@/core/base/messages'
 import { fromJson } from '@/core/base/text'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
@@ -14,6 +14,7 @@ import { NO_MEMBER, WALK_IN } from './customer'
 import { defaultSaler, type DocumentSaler, saveLastSaler } from '@/terms/defaultSaler'
 import { NOTHING_OF_MEMBER } from './header'
 import { memberRecord, type MemberRecord, tellNoMember } from '@/terms/memberRecord'
+import { wantsNewPrices } from '@/terms/newPrices'
 import { useNewDiscount } from './newDiscount'
 
 type LastClient = Partial<Member> & { val?: Id }
@@ -163,9 +164,8 @@ export function useMember(sale: Priced) {
         if (!id) clientText.value = target ? WALK_IN : NO_MEMBER
         take(found)
         applyDefaultSaler()
-        const message = '是否刷新已选商品的价格、折扣等信息？'
-        const holds = () => !cart.isEmpty.value
-        const reprice = wasEmpty || !holds() || (await confirmed({ title: '已更改了会员', message, holds }))
+        const hasGoods = () => !cart.isEmpty.value
+        const reprice = wasEmpty || !hasGoods() || (await wantsNewPrices('已更改了会员', hasGoods))
         if (!isNewest()) return undefined
         if (reprice) cartPrices.forgetHandPrices()
         return { refreshed: refresh(reprice) }

@@ -1,7 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import type { Member } from '@/api/members'
-import { confirmed } from '@/core/base/messages'
 import type { CartLine } from '@/core/trade/types'
+import { wantsNewPrices } from '@/terms/newPrices'
 import type { Priced } from './bundles/priced'
 import { goodsSnsOf } from './cartPrices'
 
@@ -33,10 +33,8 @@ export function useNewDiscount({ customer, cart, prices, cartPrices, lookups }: 
   async function ask(lines: CartLine[], before: unknown[]) {
     // Levels may have prices of their own for some goods. A failure is told by whoever needs them.
     await prices.updateAllGoodsPrice(goodsSnsOf(lines)).catch(() => {})
-    if (isEqual(before, costOf(lines)) || cart.isEmpty.value) return
-    const message = '是否刷新已选商品的价格、折扣等信息？'
-    const holds = () => !cart.isEmpty.value
-    if (await confirmed({ title: '会员折扣有变化', message, holds })) await cartPrices.refreshCart()
+    if (isEqual(before, costOf(lines))) return
+    if (await wantsNewPrices('会员折扣有变化', () => !cart.isEmpty.value)) await cartPrices.refreshCart()
   }
   let asking: Promise<unknown> = Promise.resolve()
 

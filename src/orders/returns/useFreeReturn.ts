@@ -4,7 +4,7 @@ import type { Member } from '@/api/members'
 import type { Id } from '@/api/replies'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
-import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { refusedGoods } from '@/core/base/reply'
 import { fromPicker, withQuantity } from '@/core/trade/returnGoods'
@@ -15,6 +15,7 @@ import type { TagDump } from '@/devices/rfid/tags'
 import { askAboutTags } from '@/payments/sentTags'
 import { useLookups } from '@/terms/lookups'
 import { tellNoMember } from '@/terms/memberRecord'
+import { wantsNewPrices } from '@/terms/newPrices'
 import { lookUpSku, tellCounted, toEditorLine } from '@/widgets/documents/editor/lookUpSku'
 import { useEditor, withKey } from '@/widgets/documents/editor/useEditor'
 import { withShop } from '@/widgets/lists/useStorehouseOptions'
@@ -254,8 +255,7 @@ export function useFreeReturn({
       const isLoaded = await whileBusy('加载中...', () => document.loadMember(id)).catch(tellNoMember)
       if (!isLoaded) return
       if (id) void tracked(owed.countPurchases(lines.value))
-      const question = { title: '已更改了会员', message: '是否刷新已选商品的价格、折扣等信息？' }
-      const isAgreed = lines.value.length > 0 && (await confirmed(question))
+      const isAgreed = await wantsNewPrices('已更改了会员', () => lines.value.length > 0)
       void tracked(isAgreed || !id ? repriceAllLines() : Promise.resolve(picker.value?.refreshCurrentSkuPrice()))
     },
     clearClientDetail() {
