@@ -19,7 +19,7 @@ const kits = testing
   ? [VantResolver({ importStyle: false }), ElementPlusResolver({ importStyle: false })]
   : [VantResolver(), ElementPlusResolver()]
 
-/** For `npm run dev`: the kits' components stand in templates alone, so that their styles were only found page by page. */
+/** The kits' components stand in templates alone: `npm run dev` would find their styles page by page, and reload each time. */
 const kitStyles = () =>
   Object.entries({ 'vant/es': 'style/index', 'element-plus/es/components': 'style/css' }).flatMap(([kit, style]) =>
     readdirSync(`node_modules/${kit}`)
