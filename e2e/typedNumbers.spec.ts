@@ -81,7 +81,8 @@ test('what is typed over a popup is no amount of a recharge, and Enter is for th
   await page.getByText('刘洋').click()
   await press(page, '充值')
   await page.getByText('本次充值金额').click()
-  await page.keyboard.type('300', { delay: 100 })
+  // Two hands are as quick as a gun.
+  await page.keyboard.type('300')
   await press(page, '收款方式如何设置？')
   await typeOver(page)
   await page.keyboard.press('Enter')
