@@ -47,7 +47,8 @@ window.addEventListener(
     if (!event.isTrusted || !event.detail) return
     const begun = presses.find((press) => !isDragged(press, event)) ?? presses[0]
     if (!begun) return
-    presses = presses.filter((press) => press !== begun)
+    // Swipes leave theirs behind, and a label's click has one of its field after it, without a press.
+    presses = presses.slice(0, presses.indexOf(begun))
     const { clientX, clientY, detail, view } = event
     const target = event.target as Element
     const isElsewhere = !begun.on.contains(target) && !isDragged(begun, event)

@@ -26,6 +26,11 @@ test('where a tap has opened or closed a popup, the next moment belongs to it, a
   dropSecondTap()
   expect(isHeard(2100, 140)).toBe(true)
 
+  // Nor is a tap a second one after another elsewhere.
+  expect(isHeard(3000)).toBe(true)
+  dropSecondTap()
+  expect([isHeard(3100, 300), isHeard(3200)]).toEqual([true, true])
+
   // Rows are removed one after another.
   expect(isHeard(5000)).toBe(true)
   dropSecondTap(true)

@@ -20,9 +20,11 @@ interface Shield {
   /** Nothing below answers to a mouse meanwhile. */
   cover: HTMLElement
 }
-let shields: Shield[] = []
+let shield: Shield | undefined
 /** What the latest second tap has met, until another press begins there. */
 let met: Shield | undefined
+/** A slow PC takes a cover away late: a mouse has met it, and browsers make no click of that. */
+let isMissed = false
 
 const isNear = (one: { x: number; y: number }, { clientX, clientY }: MouseEvent | Touch) =>
   Math.abs(clientX - one.x) <= REACH && Math.abs(clientY - one.y) <= REACH
@@ -37,10 +39,25 @@ function holdBack(event: MouseEvent | TouchEvent) {
 }
 
 function begin(event: PointerEvent) {
-  const shield = shields.find((one) => event.timeStamp < one.until && isNear(one, event))
-  // Another finger may be down before this one's tap is over.
-  if (shield || (met && isNear(met, event))) met = shield
+  isMissed = false
+  if (shield && event.timeStamp < shield.until && isNear(shield, event)) met = shield
+  else {
+    // Another finger may be down before this one's tap is over.
+    if (met && isNear(met, event)) met = undefined
+    isMissed = event.target === shield?.cover && event.pointerType === 'mouse' && !event.button
+    // Whoever has pressed something else meanwhile means what they press here afterwards.
+    shield?.cover.remove()
+    shield = undefined
+  }
   holdBack(event)
+}
+
+function end(event: MouseEvent) {
+  if (holdBack(event) || !isMissed) return
+  isMissed = false
+  const below = document.elementFromPoint(event.clientX, event.clientY) as HTMLElement | null
+  below?.focus()
+  below?.dispatchEvent(new MouseEvent('click', event))
 }
 
 function dropSecondTapOnceGone(dropDown: Element) {
@@ -66,8 +83,8 @@ function take(event: MouseEvent) {
 
 export function listenToTaps() {
   window.addEventListener('pointerdown', begin, true)
-  for (const name of ['touchstart', 'touchend', 'mousedown', 'mouseup'] as const)
-    window.addEventListener(name, holdBack, true)
+  for (const name of ['touchstart', 'touchend', 'mousedown'] as const) window.addEventListener(name, holdBack, true)
+  window.addEventListener('mouseup', end, true)
   window.addEventListener('click', take, true)
 }
 
@@ -88,14 +105,14 @@ export function dropSecondTap(isRow = false) {
   const cover = document.createElement('div')
   const place = { left: `${x - REACH}px`, top: `${y - REACH}px`, width: `${2 * REACH}px` }
   Object.assign(cover.style, { position: 'fixed', zIndex: '100000', ...place, height: place.width })
-  const shield = { x, y, until, longest: isRow ? until : time + LONGEST, cover }
-  shields = [...shields.filter((one) => one.until > time), shield]
+  shield?.cover.remove()
+  shield = { x, y, until, longest: isRow ? until : time + LONGEST, cover }
   stand(shield)
 }
 
-function stand(shield: Shield) {
-  const left = shield.until - performance.now()
-  if (left <= 0) return shield.cover.remove()
-  if (!shield.cover.isConnected) document.body.append(shield.cover)
-  setTimeout(() => stand(shield), left)
+function stand(one: Shield) {
+  const left = one.until - performance.now()
+  if (left <= 0 || one !== shield) return one.cover.remove()
+  if (!one.cover.isConnected) document.body.append(one.cover)
+  setTimeout(() => stand(one), left)
 }
