@@ -5,6 +5,7 @@ import tests from '../playwright.config.ts'
 const LEFT_OUT = {
   'a label is designed, turned': 'it doesn’t tell the test runner what large requests hold',
   'a tablet’s first ticket finds a printer': 'it never asks again for a part of the app that failed to load once',
+  'a gap in the network leaves': 'the same: there the till offers a new start',
   'all reports, the documents of a day': 'it doesn’t tell of downloads',
   'the first start shows pictures': 'event streams count as requests: its network is never idle',
   'an unsold sale outlives reloads': 'the same',
