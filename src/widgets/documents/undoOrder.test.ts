@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/api/documents'
+import { on } from '@/core/base/events'
 import { confirmed, showAlert, showFail, showMask, showSuccess } from '@/core/base/messages'
 import { undoOrder, type RevokeOptions } from './undoOrder'
 
@@ -38,7 +39,12 @@ test('only what was ticked is taken back, and before the document itself', async
 
 test('what can’t be undone stays on show as it is now, and what was taken back already is named', async () => {
   vi.mocked(api.destroyWholesaleOrder).mockResolvedValueOnce({ statusCode: 0, content: '已有退货。' })
+  const asksForBalance = vi.fn()
+  const stopListening = on('balancesChanged', asksForBalance)
   expect(await undo(all)).toBe(false)
+  stopListening()
+  // The cashback is gone from it.
+  expect(asksForBalance).toHaveBeenCalledOnce()
   expect(reload).toHaveBeenCalledTimes(1)
   expect(showAlert).toHaveBeenLastCalledWith('已有退货。 本单据发放的消费返利已撤销成功，请注意。')
 

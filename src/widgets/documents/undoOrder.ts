@@ -140,8 +140,6 @@ export async function undoOrder(
       const { refundPlatformCoupon } = options
       const undo = destroy({ ordersSn }, refundPlatformCoupon ? { refundPlatformCoupon } : {})
       const { reply, words } = await outcomeOf(undo)
-      // What was paid by a balance is back there, or may be.
-      if (!reply || reply.statusCode === 1) tellBalancesChanged()
       if (reply?.statusCode === 1) {
         noteBack([ordersSn])
         showSuccess('单据撤销成功')
@@ -153,6 +151,8 @@ export async function undoOrder(
   } finally {
     isRunning = false
     liftMask()
+    // What was paid by a balance is back there, or may be; cashback is taken from it even where the document stays.
+    tellBalancesChanged()
   }
   if (message) showAlert(message)
   return false
