@@ -1,6 +1,8 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { vi } from 'vitest'
+import { watch } from 'vue'
 import { on } from '@/core/base/events'
+import * as messages from '@/core/base/messages'
 import { randomNumbers } from '@/core/trade/testCarts'
 import type { Trouble } from '../../sandbox/trouble.ts'
 
@@ -73,6 +75,19 @@ export const thinking = (ms: number) =>
       resolve(true)
     }, ms)
   })
+
+/** Somebody answers what the till asks. What ends meanwhile takes its question along, as it does on the screen. */
+export function answerQuestions(answer: (question: messages.Question) => Promise<boolean>) {
+  vi.spyOn(messages, 'confirmed').mockImplementation((question) => {
+    const page = running.getStore()
+    const { holds = () => true, backAgrees = false } = question
+    return new Promise((resolve, reject) => {
+      const leave = () => page?.isOpen !== false && resolve(backAgrees)
+      const stop = watch(holds, (isStill) => isStill || leave(), { flush: 'sync', immediate: true })
+      void answer(question).then(resolve, reject).finally(stop)
+    })
+  })
+}
 
 /** With simulated time: what a page has started doesn't outlive it. */
 export function tieTimersToPages() {

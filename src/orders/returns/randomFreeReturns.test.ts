@@ -11,7 +11,7 @@ import { leavePrice, typePrice, withQuantity } from '@/core/trade/returnGoods'
 import type { SkuKey } from '@/core/trade/types'
 import { useGoodsPicker } from '@/goods/picker/useGoodsPicker'
 import { followSent } from '@/payments/sentList'
-import { answerToPage, thinking } from '@/test/pages'
+import { answerQuestions, answerToPage, thinking } from '@/test/pages'
 import {
   atTheTill,
   backend,
@@ -465,7 +465,7 @@ async function serve() {
 
 beforeEach(async () => {
   const end = await openShop(hear)
-  vi.spyOn(messages, 'confirmed').mockImplementation(answer)
+  answerQuestions(answer)
   vi.spyOn(messages, 'asked').mockImplementation(async () => leavesWith)
   load()
   return end

@@ -8,6 +8,7 @@ import { appStore } from '@/core/store'
 import { followSent } from '@/payments/sentList'
 import {
   BAD_NETWORK,
+  answerQuestions,
   answerToPage,
   dice,
   inPage,
@@ -186,7 +187,7 @@ async function serve() {
 beforeEach(async () => {
   tieTimersToPages()
   backend = signedIn()
-  vi.spyOn(messages, 'confirmed').mockImplementation(answer)
+  answerQuestions(answer)
   vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
   hearMessages((text, how) => hear(`${how} ${text}`))
   await appStore.dispatch('user/GetUserLoginInfo')

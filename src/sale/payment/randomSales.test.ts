@@ -17,6 +17,7 @@ import { followSent } from '@/payments/sentList'
 import { useRegisterKeys } from '@/register/useRegisterKeys'
 import {
   BAD_NETWORK,
+  answerQuestions,
   answerToPage,
   dice,
   inPage,
@@ -516,7 +517,7 @@ beforeEach(async () => {
   backend = signedIn()
   const settings = { notUsePointsWithCoupons: '1', woutOrWinStore: '1', storedNumberJudgeWay: 'availableNumber' }
   Object.assign(backend.shop.settings, settings)
-  vi.spyOn(messages, 'confirmed').mockImplementation(answer)
+  answerQuestions(answer)
   vi.spyOn(messages, 'whileBusy').mockImplementation((_message, work) => work())
   hearMessages((text, how) => {
     story.push(`${how} ${text}`)
