@@ -31,8 +31,8 @@ export interface PhoneJob {
   paid(): void
   /** The customer can't pay with this code any more. */
   givenUp?(): void
-  /** The till couldn't hear whether they have. */
-  unheard?(): void
+  /** They still may, though the cashier waits no longer. */
+  stillOpen?(): void
 }
 
 interface Attempt {
@@ -90,8 +90,7 @@ export function usePhonePayment() {
         isOnShow: isWatched,
         onSecond: (left) => void (isWatched() && show('paying', waitText(left)))
       })
-      if (end && 'mayStillBePaid' in end && !end.mayStillBePaid) job.givenUp?.()
-      if (end?.kind === 'unheard') job.unheard?.()
+      if (end && 'mayStillBePaid' in end) (end.mayStillBePaid ? job.stillOpen : job.givenUp)?.()
     }
 
     const wasWatched = isWatched()

@@ -272,7 +272,7 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
         },
         ask: async (tradeSn, extra) => behaviour.askTrade?.(tradeSn, extra),
         paid: () => finish(note),
-        unheard: () => void follow(note),
+        stillOpen: () => void follow(note),
         givenUp: () => forget(note)
       })
     },

@@ -1,4 +1,3 @@
-import { Mutex } from 'es-toolkit'
 import type { PayTrade } from '@/api/members'
 import { type Extra, SILENT } from '@/api/rows'
 import type { ServerReply } from '@/core/base/reply'
@@ -24,9 +23,8 @@ interface Open {
 const nothingAsked = () => ({
   window: thisWindow(),
   open: new Set<Open>(),
-  /** What is asked, or waits for its turn, about payments that nobody looks at: by trade. */
-  line: new Map<string, Promise<TradeAnswer>>(),
-  turns: new Mutex()
+  /** What is asked, or waits for its turn, about payments that nobody looks at: by trade, the latest last. */
+  line: new Map<string, { answer: Promise<TradeAnswer>; start: () => void }>()
 })
 let questions: ReturnType<typeof nothingAsked> | undefined
 /** After a sign-out it is another one: what was open has no answer any more. */
@@ -46,20 +44,27 @@ export function askAtOnce(tradeSn: string, ask: AskTrade, isOnShow: () => boolea
   return undefined
 }
 
-/** All others share one line, and fail without a word. Whoever asks about the same payment gets the same answer. */
+/**
+ * All others share one line, and fail without a word. Whoever asks about the same payment gets the same answer. The
+ * latest is next: a customer who may still pay, whose payment is asked about over and over, waits for none of long ago.
+ */
 export function askInTurn(tradeSn: string, ask: AskTrade): Promise<TradeAnswer> {
-  const { open, line, turns } = ofWindow()
+  const { open, line } = ofWindow()
+  let start = () => {}
+  const turn = new Promise<void>((resolve) => (start = resolve))
   async function wait() {
-    await turns.acquire()
+    await turn
     try {
       await Promise.allSettled([...open].flatMap(({ isOnShow, answer }) => (isOnShow() ? [] : answer)))
       return await begin(open, () => false, ask(tradeSn, SILENT))
     } finally {
       line.delete(tradeSn)
-      turns.release()
+      ;[...line.values()].at(-1)?.start()
     }
   }
-  const answer = line.get(tradeSn) ?? wait()
-  line.set(tradeSn, answer)
-  return answer
+  if (!line.size) start()
+  const question = line.get(tradeSn) ?? { answer: wait(), start }
+  line.delete(tradeSn)
+  line.set(tradeSn, question)
+  return question.answer
 }

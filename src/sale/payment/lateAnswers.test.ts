@@ -478,6 +478,23 @@ test('questions that hang leave lines free: three at most', async () => {
   }
 })
 
+test('after its minute a phone is still asked about: it answers the question, and is told though nobody waits', async () => {
+  const first = await letPhoneWait()
+  asked.mockImplementation(reallyAsk)
+  void sale.payment.quickPayment(code(1))
+  await pass(2000)
+  expect(messages.isAsking()).toBe(true)
+  trades.set(first, 'success')
+  await pass(6000)
+  expect([messages.isAsking(), pieces(), lastTrade()]).toEqual([false, [], first])
+
+  const second = await letPhoneWait()
+  sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[0]!)
+  trades.set(second, 'success')
+  await pass(6000)
+  expect(sale.payment.paidSale.value.ordersSn).toBe(backend.shop.trades.at(-1)!.documentSn)
+})
+
 test('a phone that pays after its minute, and after the cash, is told of as well', async () => {
   const first = await letPhoneWait()
   await payCash()
