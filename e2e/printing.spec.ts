@@ -83,9 +83,10 @@ test('without a print service every sale still says that it is paid, and whose t
     await page.keyboard.type(`${customer}0`)
     await press(page, '前往收银')
     await page.locator('.pay:enabled').click()
-    await press(page, '完成收银')
-    await expect(page.getByText(`收银成功:  ￥${customer}0.00`, { exact: true })).toBeVisible()
-    if (customer > 1) await expect(page.getByText(`单据${missing.pop()}的小票没有打印，请稍后补打`)).toBeVisible()
+    const words = missing.splice(0).map((sn) => page.getByText(`单据${sn}的小票没有打印，请稍后补打`))
+    words.push(page.getByText(`收银成功:  ￥${customer}0.00`, { exact: true }))
+    // They go by themselves: a busy machine would come too late to look afterwards.
+    await Promise.all([...words.map((said) => expect(said).toBeVisible()), press(page, '完成收银')])
     await press(page, '取消')
     missing.push(await lastSale(page, sandbox))
   }

@@ -87,6 +87,8 @@ test('what is typed over a popup is no amount of a recharge, and Enter is for th
   await typeOver(page)
   await page.keyboard.press('Enter')
   await press(page, '我知道了')
+  // An amount that has just been typed may have brought another offer: it has to be looked at.
+  await page.waitForTimeout(500)
   await press(page, '充值')
   await expect(page.getByText('请确认收款已到账')).toBeVisible()
   await typeOver(page)
