@@ -13,7 +13,6 @@ const MOST = 3
 
 interface Toast {
   message: string
-  type?: ToastOptions['type']
   /** The toast stays until it is closed. */
   isLasting: boolean
   /** When it ends by itself. */
@@ -56,7 +55,6 @@ function open({ message, type, duration, onClose }: Saying): Toast {
   const shown = type === 'loading' ? showLoadingToast(options) : showToast({ ...options, type })
   const toast: Toast = {
     message,
-    type,
     isLasting: !duration,
     until: Infinity,
     stay(time) {
@@ -77,8 +75,8 @@ function open({ message, type, duration, onClose }: Saying): Toast {
 
 /** Returns the function that takes it back: nothing of it is seen if that happens at once. */
 export function sayInPassing(saying: Saying) {
-  const { message, type, duration } = saying
-  const same = standing.find((toast) => toast.message === message && toast.type === type && !toast.isLasting)
+  const { message, duration } = saying
+  const same = standing.find((toast) => toast.message === message && !toast.isLasting)
   if (!same) return open(saying).close
   same.stay(duration)
   return () => {}
