@@ -111,7 +111,7 @@ async function follow(note: Sent) {
   const { tradeSn } = note
   const ask = kindOf(note).askTrade
   const wait = Math.floor((YOUNG - age(note)) / 1000)
-  if (tradeSn && ask && (!end || end === 'waiting') && own === thisWindow() && wait > 0)
+  if (tradeSn && ask && !isPaid(end) && !isOver(end) && own === thisWindow() && wait > 0)
     end = await watchTrade({ tradeSn, ask, wait })
   followed.delete(note.id)
   take(note, end)

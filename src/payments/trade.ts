@@ -58,7 +58,9 @@ export function watchTrade({
     async function look() {
       const answer = isOnShow() ? askAtOnce(tradeSn, ask, isOnShow) : askInTurn(tradeSn, ask)
       const how = readTrade(await answer?.catch(() => undefined))
-      if (how && how !== 'waiting') end(how)
+      if (!how || how === 'waiting') return how
+      // Nobody has to be told of an answer that leaves it open: the next may say more.
+      if (how.kind === 'paid' || !how.mayStillBePaid || isOnShow()) end(how)
       return how
     }
     async function lookLast() {

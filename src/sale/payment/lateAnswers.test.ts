@@ -463,6 +463,15 @@ test('while nobody hears of a payment it hasn’t timed out; the till goes on as
   expect([pieces(), sale.payment.phone.scanPayPopupVisible.value]).toEqual([[], false])
 })
 
+test('an answer that says nothing about the payment ends no question that nobody looks on at', async () => {
+  await add('S1022')
+  await pay(2)
+  sale.payment.phone.close()
+  backend.makeTrouble({ path: 'queryTrade', refusal: 'deleted', times: 2 })
+  await pass(16_000)
+  expect([sold().length, pieces()]).toEqual([1, []])
+})
+
 test('questions that hang leave lines free: three at most', async () => {
   backend.makeTrouble({ path: 'queryTrade', answersLate: 30_000, times: 100 })
   for (const most of [2, 3, 3]) {
