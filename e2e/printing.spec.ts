@@ -89,6 +89,8 @@ test('without a print service every sale still says that it is paid, and whose t
     await Promise.all([...words.map((said) => expect(said).toBeVisible()), press(page, '完成收银')])
     await press(page, '取消')
     missing.push(await lastSale(page, sandbox))
+    // Of messages that come in one breath, only three can stand.
+    await page.waitForTimeout(1500)
   }
 })
 
