@@ -1,5 +1,5 @@
 import { closeDialog, closeToast, showDialog, showLoadingToast, type DialogOptions } from 'vant'
-import { shallowRef, watch } from 'vue'
+import { h, shallowRef, watch } from 'vue'
 import 'vant/es/dialog/style'
 import { callInTime, LIMITS } from './limits'
 import { DialogBackStack } from './dialogStack'
@@ -116,6 +116,16 @@ let isOnShow = false
 /** Something has yet to be answered or read, and lies over all else. */
 export const isAsking = () => isOnShow
 
+/** Browsers balance no text that breaks inside: each part is one of its own. */
+const inParts = (message: Question['message']) =>
+  typeof message === 'string' && message.includes('\n')
+    ? () =>
+        h(
+          'div',
+          message.split('\n').map((part) => h('div', part))
+        )
+    : message
+
 /**
  * Shows a dialog with two answers, and tells which was given. The kit has only one: the next waits until this one is
  * answered, so that no question gets lost. Enter is no answer: scanner guns end with it.
@@ -151,7 +161,7 @@ export function asked({ danger, backAgrees: _none, holds = () => true, ...option
           onClosed: () => settle('back')
         }
         isOnShow = true
-        showDialog({ showCancelButton: true, ...options, ...more }).then(
+        showDialog({ showCancelButton: true, ...options, message: inParts(options.message), ...more }).then(
           () => settle('yes'),
           () => settle('no')
         )
