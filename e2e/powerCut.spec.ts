@@ -42,7 +42,8 @@ test('a power cut while the customer pays by phone loses neither cart nor paymen
   const again = await openRegister(second)
   await press(again, '恢复')
   await scan(again, '130000000000000001')
-  await expect(again.getByText('顾客可能仍在付款')).toBeVisible()
+  // Or, where the power went before the backend's first answer, that they may have paid.
+  await expect(again.getByText(/顾客可能(仍在|已经)付款/).first()).toBeVisible()
   await second.close()
   await rm(profile, { recursive: true })
 })
