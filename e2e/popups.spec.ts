@@ -35,21 +35,6 @@ test('popups obey the keyboard, and no scan presses their buttons', async ({ pag
   await expect(question).toBeHidden()
 })
 
-test('a press counts for what it fell on, though that slides away under it', async ({ page }) => {
-  await signIn(page)
-  await menu(page, '商品').click()
-  await page.getByRole('button', { name: '添加商品' }).click()
-  await page.getByRole('button', { name: '设置商品颜色' }).click()
-  const white = page.getByRole('group', { name: '颜色', exact: true }).getByRole('button', { name: '白色' })
-  await white.hover()
-  await page.mouse.down()
-  await page
-    .locator('.shade-picker')
-    .evaluate((sheet) => (sheet.style.cssText += 'transform: translateY(90px); transition: none'))
-  await page.mouse.up()
-  await expect(white).toHaveAttribute('aria-pressed', 'true')
-})
-
 test('the desktop window’s buttons work whatever is open, and touch none of it', async ({ page }) => {
   await signIn(page, undefined, 'shell')
   const messages: string[] = []
@@ -142,4 +127,27 @@ test('hands are quicker than popups: the next press counts, however soon after o
   const atOnce = await choice.boundingBox()
   await page.waitForTimeout(400)
   expect(atOnce).toEqual(await choice.boundingBox())
+})
+
+test.describe('by finger', () => {
+  test.use({ hasTouch: true })
+
+  test('a tap is for what the finger came down on, and for nothing that has come there since', async ({ page }) => {
+    await signIn(page)
+    await menu(page, '收银').click()
+    const tee = page.locator('.goods-panel').getByRole('button', { name: '纯棉圆领短袖' })
+    await tee.click()
+    const sheet = page.getByRole('dialog').filter({ hasText: '选好了' })
+    const { x, y } = (await sheet.getByRole('button', { name: '选好了' }).boundingBox())!
+    await sheet.getByRole('button', { name: '关闭' }).click()
+
+    const finger = await page.context().newCDPSession(page)
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 20, y: y + 20 }] })
+    await tee.dispatchEvent('click')
+    await expect(sheet).toBeVisible()
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    const large = sheet.getByRole('button', { name: 'L', exact: true })
+    await large.tap()
+    await expect(large).toHaveAttribute('aria-pressed', 'true')
+  })
 })

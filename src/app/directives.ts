@@ -1,7 +1,6 @@
 import { debounce } from 'es-toolkit'
 import type { Directive, DirectiveBinding } from 'vue'
 import { showAlert } from '@/core/base/messages'
-import { isDragged } from './dragged'
 
 type Text = string | undefined
 const fullTexts = new WeakMap<HTMLElement, Text>()
@@ -61,6 +60,8 @@ export const showScrollTip: Directive<HTMLElement, ScrollTip | undefined> = {
 
 type Handler = (() => void) | undefined
 const HOLD = 1000
+/** A finger never rests quite still, in px. */
+const STILL = 10
 const handlers = new WeakMap<HTMLElement, Handler>()
 const keepHandler = (held: HTMLElement, { value }: DirectiveBinding<Handler>) => void handlers.set(held, value)
 
@@ -89,7 +90,9 @@ export const touch: Directive<HTMLElement, Handler, string, 'hold'> = {
         handlers.get(element)?.()
       }, HOLD)
     })
-    element.addEventListener('pointermove', (event) => isDragged(begun, event) && end())
+    element.addEventListener('pointermove', ({ clientX, clientY }) => {
+      if (Math.hypot(clientX - begun.x, clientY - begun.y) > STILL) end()
+    })
     for (const name of ['pointerup', 'pointercancel', 'pointerleave']) element.addEventListener(name, end)
     // The web view's own long press would mark the text or open a menu.
     for (const name of ['-webkit-touch-callout', '-webkit-user-select', 'user-select'])
