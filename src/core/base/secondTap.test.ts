@@ -2,14 +2,15 @@ import { expect, test, vi } from 'vitest'
 import { dropSecondTap, listenToTaps } from './secondTap'
 
 const clock = vi.spyOn(performance, 'now')
-/** Whether anybody hears of a tap that was made at this time. */
-function isHeard(time: number, x = 100) {
+/** Whether anybody hears of a tap that was made at this time, or of a swipe from elsewhere that ended there. */
+function isHeard(time: number, x = 100, from = x) {
   clock.mockReturnValue(time)
   const heard = vi.fn()
   document.addEventListener('click', heard, { once: true })
   for (const name of ['pointerdown', 'mousedown', 'click']) {
-    const event = new MouseEvent(name, { clientX: x, clientY: 50, detail: 1, bubbles: true })
-    Object.defineProperty(event, 'timeStamp', { value: time })
+    const clientX = name === 'pointerdown' ? from : x
+    const event = new MouseEvent(name, { clientX, clientY: 50, detail: 1, bubbles: true })
+    Object.defineProperties(event, { timeStamp: { value: time }, isPrimary: { value: true } })
     document.body.dispatchEvent(event)
   }
   document.removeEventListener('click', heard)
@@ -21,7 +22,7 @@ test('where a tap has opened or closed a popup, the next moment belongs to it, a
   expect(isHeard(1000)).toBe(true)
   dropSecondTap()
   expect([1100, 1450, 1800, 1990].map((time) => isHeard(time))).toEqual([false, false, false, false])
-  expect(isHeard(2010)).toBe(true)
+  expect(isHeard(2010, 100, 300)).toBe(true)
 
   dropSecondTap()
   expect(isHeard(2100, 140)).toBe(true)
