@@ -1,27 +1,12 @@
 import { partition, withTimeout } from 'es-toolkit'
 import { promisifyRequest } from 'idb-keyval'
 import { openPersistDb } from './database'
-import type { StoredKey } from './storedKeys'
+import { outlivesPowerCut, type StoredKey } from './storedKeys'
 
 /*
  * Browsers write local storage to disk late, in a busy hour by minutes. Work that must outlive a killed browser also goes
  * into the database, and is put back at the next start where local storage is behind. Everybody reads local storage.
  */
-
-const COPIED: StoredKey[] = [
-  'backupSaleOrder',
-  'heldCouponChoices',
-  'purchaseDraftOrder',
-  'inventoryDraftOrder',
-  'transferDraftOrder',
-  'orderRefundDraftOrder',
-  'addGoodsDraft',
-  'saleAddGoodsDraft',
-  'changedGoods',
-  'rfidReportRetryQueue',
-  'soldTags'
-]
-const isCopied = (key: StoredKey) => COPIED.includes(key) || /^(sent|beside):/.test(key)
 
 interface Entry {
   key: StoredKey
@@ -91,7 +76,7 @@ async function connect() {
 
 /** Local storage has taken this text, or has let go of the key. */
 export function copyToDisk(key: StoredKey, text?: string) {
-  if (!isCopied(key)) return
+  if (!outlivesPowerCut(key)) return
   const stamp = Math.max(latest() + 1, Date.now())
   setLatest(stamp)
   waiting.set(key, { key, stamp, ...(text === undefined ? { removed: Date.now() } : { text }) })

@@ -6,10 +6,9 @@
 type Lifetime =
   /** As long as the device stands here, whoever signs in. */
   | 'device'
-  /**
-   * Until its user has done with it: drafts, carts, and what they have chosen or seen. Mostly a record by user id. What a
-   * power cut must not undo is named in onDisk.ts, too.
-   */
+  /** What its user has chosen or seen. Mostly a record by user id. */
+  | 'user'
+  /** Work that even a power cut must not undo, until it is done: drafts, carts, payments. See onDisk.ts. */
   | 'work'
   /** Until the sign-out. */
   | 'login'
@@ -31,19 +30,19 @@ export const LAYER_KEYS = table({
   localPrintPointIndex: 'device',
   ticketPrinterName: 'device',
   labelPrinterName: 'device',
-  myDraftOnly: 'work',
-  mainDataVisible: 'work',
+  myDraftOnly: 'user',
+  mainDataVisible: 'user',
   priceVisible: 'device',
   mergeStore: 'device',
-  noUseGiftBalance: 'work',
-  refundButtonConfig: 'work',
-  orderSourceTerminal: 'work',
-  displayType: 'work',
-  memberQrCodeHide: 'work',
-  reportQrCodeHide: 'work',
-  zeroNumber: 'work',
-  existsBarcode: 'work',
-  basicTemplateTip: 'work',
+  noUseGiftBalance: 'user',
+  refundButtonConfig: 'user',
+  orderSourceTerminal: 'user',
+  displayType: 'user',
+  memberQrCodeHide: 'user',
+  reportQrCodeHide: 'user',
+  zeroNumber: 'user',
+  existsBarcode: 'user',
+  basicTemplateTip: 'user',
   purchaseDraftOrder: 'work',
   inventoryDraftOrder: 'work',
   transferDraftOrder: 'work',
@@ -52,7 +51,7 @@ export const LAYER_KEYS = table({
   /** Of one company, whose id it holds. */
   rfidOpenApi: 'device',
   // Sales that the tag system hasn't heard of yet, and the list that lets them be reported.
-  rfidReportRetryQueue: 'device',
+  rfidReportRetryQueue: 'work',
   rfidWhitelistCache: 'device',
   // Only older versions use these.
   tms_goback_refresh: 'login',
@@ -74,10 +73,10 @@ const OTHER_KEYS = table({
   /** Unsaved records of whoever is signed in, offered once. */
   copyClientDetail: 'login',
   /** Ids of the users who have closed a tip. */
-  isDeleteTips: 'work',
-  isAccountTips: 'work',
-  isSourcePort: 'work',
-  homeScanStockViewPrefs: 'work',
+  isDeleteTips: 'user',
+  isAccountTips: 'user',
+  isSourcePort: 'user',
+  homeScanStockViewPrefs: 'user',
   cancleShowScanTable: 'device',
   scanType: 'login',
   clientBalanceVerify_qrcodeExpanded: 'login',
@@ -92,7 +91,7 @@ const OTHER_KEYS = table({
   outdatedCredentials: 'device',
   lhRetailSn: 'device',
   /** Pieces with tags that were sold here just now. */
-  soldTags: 'device',
+  soldTags: 'work',
   /** When what is also in the database was written last. */
   diskStamp: 'device',
   /** A window asks which others are open: see windows.ts. */
@@ -118,10 +117,12 @@ export type RecordKey = `${keyof typeof RECORDS}${string}`
 
 export type StoredKey = keyof typeof LAYER_KEYS | keyof typeof OTHER_KEYS | RecordKey
 
-const lastingOf = (keys: Record<string, Lifetime>) =>
-  Object.entries(keys).flatMap(([key, lifetime]) => (lifetime === 'login' ? [] : key))
-const lasting = new Set(lastingOf({ ...LAYER_KEYS, ...OTHER_KEYS }))
-const lastingRecords = lastingOf(RECORDS)
-/** Whether sign-out leaves it alone. What isn't listed goes: kept replies, and what older versions have left. */
-export const outlivesLogin = (key: string) =>
-  lasting.has(key) || lastingRecords.some((beginning) => key.startsWith(beginning))
+const LIFETIMES: Record<string, Lifetime> = { ...LAYER_KEYS, ...OTHER_KEYS }
+const RECORD_LIFETIMES: [beginning: string, Lifetime][] = Object.entries(RECORDS)
+/** Nothing for what isn't listed: kept replies, and what older versions have left. */
+const lifetimeOf = (key: string) =>
+  LIFETIMES[key] ?? RECORD_LIFETIMES.find(([beginning]) => key.startsWith(beginning))?.[1]
+
+/** Whether sign-out leaves it alone. */
+export const outlivesLogin = (key: string) => ![undefined, 'login'].includes(lifetimeOf(key))
+export const outlivesPowerCut = (key: StoredKey) => lifetimeOf(key) === 'work'
