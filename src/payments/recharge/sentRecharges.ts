@@ -1,6 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { getTrade } from '@/api/members'
-import type { Id } from '@/api/replies'
 import { answerTo } from '@/core/base/answer'
 import { emit } from '@/core/base/events'
 import { setErrorAliLog } from '@/core/base/log'
@@ -56,11 +55,6 @@ function announce({ rechargeAmount, receiptSn, isOnline: isByPhone }: SentRechar
   })
 }
 
-/** How often each member was recharged from here, or may have been. */
-const recharges = new Map<string, number>()
-export const rechargesOf = (clientId: Id) => recharges.get(String(clientId)) ?? 0
-const count = ({ about: [id] }: SentRecharge) => void recharges.set(id!, rechargesOf(id!) + 1)
-
 export const sentRecharges = sentList<SentRecharge>('recharge', {
   words: () => ({
     act: '充值',
@@ -72,13 +66,9 @@ export const sentRecharges = sentList<SentRecharge>('recharge', {
   nameOf: ({ clientName = '' }) => `${clientName}充值`,
   askTrade,
   patience: WAIT * 1000,
-  unanswered(sent) {
-    count(sent)
-    tellBalancesChanged()
-  },
+  unanswered: tellBalancesChanged,
   paid(sent) {
     announce(sent)
-    count(sent)
     noteBalancesChanged()
     const popup = [...popups].find(({ isOnShow }) => isOnShow(sent.recordId))
     if (popup) return popup.done(sent)

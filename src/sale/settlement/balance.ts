@@ -5,14 +5,14 @@ import { type AvailableBalanceInfo, type BalanceTerms, capBalanceByDouYinReceive
 import { balanceQuestion } from '@/core/trade/offerQuestions'
 import { companySetting } from '@/core/store/companySettings'
 import type { Due } from './due'
-import { rechargesOf } from '@/payments/recharge/sentRecharges'
+import { balanceChanges } from '@/widgets/members/refreshBalance'
 import { noUseGiftBalance } from '@/payments/giftMoney'
 
 /** How far the member's balance may pay this order, where the company restricts it. */
 export function useBalance({ cart, header, customer, coupons, amounts, vouchers }: Due) {
   /** Nothing while this sale has no figure. */
   const answer = shallowRef<AvailableBalanceInfo>()
-  let rechargesBefore = 0
+  let changesBefore = 0
   const clientBalanceUseRestrict = computed(() => companySetting('clientBalanceUseRestrict'))
   const newest = latest()
 
@@ -56,19 +56,19 @@ export function useBalance({ cart, header, customer, coupons, amounts, vouchers 
     },
     /** How far the balance may pay is known, or doesn't matter. */
     isKnown: computed(() => !clientBalanceUseRestrict.value || answer.value !== undefined),
-    /** A refusal or failure says nothing, and leaves what was known, unless the member was recharged since. */
+    /** A refusal or failure says nothing, and leaves what was known, unless balances have changed since. */
     async load() {
       const clientId = customer.clientDetail.value.id
       if (!clientId || !clientBalanceUseRestrict.value) return
       const isNewest = newest()
-      const recharges = rechargesOf(clientId)
+      const changes = balanceChanges()
       // What has failed on the way the request function has told.
       const reply = await getClientOrdersAvailableBalance({ clientId, ...question() }).catch(() => undefined)
       if (!isNewest()) return
       if (reply?.statusCode === 1 && reply.object) {
         answer.value = reply.object
-        rechargesBefore = recharges
-      } else if (rechargesOf(clientId) !== rechargesBefore) answer.value = undefined
+        changesBefore = changes
+      } else if (balanceChanges() !== changesBefore) answer.value = undefined
     }
   }
 }

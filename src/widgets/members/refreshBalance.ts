@@ -10,7 +10,12 @@ const waiting = () => {
   return Array.isArray(stored) ? stored : []
 }
 
+let changes = 0
+/** How often balances have changed, or may have: whoever has asked before knows old ones. */
+export const balanceChanges = () => changes
+
 export function noteBalancesChanged() {
+  changes++
   try {
     writeStored(KEY, ['sale', 'clientList'] satisfies BalanceList[])
   } catch {
