@@ -3,7 +3,8 @@ import {
   getPurchaseGroupByOrderList,
   type PurchaseDetail,
   type PurchasedGoods,
-  type PurchaseListRow
+  type PurchaseListRow,
+  type PurchaseQuery
 } from '@/api/stock'
 import type { Id } from '@/core/base/ids'
 import { permissionTips } from '@/core/base/constants'
@@ -12,7 +13,8 @@ import { type DocumentKind, type DocumentQuery, ownFilters, useDocumentList } fr
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { minute, wholeDays, wholeDayTexts } from './times'
 
-const noFilter = () => ({ storehouseId: '' as Id, supplierId: '' as Id, handlerId: '' as Id })
+const noFilter = () =>
+  ({ storehouseId: '' as Id, supplierId: '' as Id, handlerId: '' as Id }) satisfies Partial<PurchaseQuery>
 export type PurchaseFilter = ReturnType<typeof noFilter>
 export interface PurchaseTotals {
   sumOrdersCount: number

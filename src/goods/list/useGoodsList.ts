@@ -26,7 +26,7 @@ import { GRID_VIEW } from './goodsViews'
 
 const PAGE_SIZE = 18
 /** The backend expects these too, set or not. */
-const NO_FILTER = {
+const SENT_EMPTY = {
   categoryId: '',
   year: '',
   unit: '',
@@ -66,7 +66,7 @@ export function useGoodsList() {
     () => query.value,
     async (page, asked) => {
       const storehouseId = defaultStorehouse()
-      return fromRows(await getGoodsWithStoredList({ page, storehouseId, ...ANY_STYLE, ...NO_FILTER, ...asked }))
+      return fromRows(await getGoodsWithStoredList({ page, storehouseId, ...ANY_STYLE, ...SENT_EMPTY, ...asked }))
     }
   )
 

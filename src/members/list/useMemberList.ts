@@ -29,7 +29,7 @@ const NO_FILTER = {
   priceTypeId: '' as Id,
   area: '',
   searchValue: ''
-}
+} satisfies MemberQuery
 /** As long as nobody knows. */
 const NO_TOTALS = { totalClientCount: '-' as number | '-', totalBalance: '-', totalScore: '-' as number | '-' }
 
