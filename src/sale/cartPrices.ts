@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { shallowRef, watch } from 'vue'
 import type { Id } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
@@ -121,7 +122,7 @@ export function useCartPrices({
     return reprice || needsPrice ? { ...prices.repriced(line, joined), isProvisional: false } : joined
   }
 
-  async function price(goods: ChosenSku, isMeant: () => boolean) {
+  async function price(goods: SkuKey, isMeant: () => boolean) {
     const [, candidates] = await untilCurrent(() =>
       Promise.all([prices.updateSingleGoodsPrice(goods.goodsSn), promotions.candidatesOf([goods])])
     )
@@ -140,7 +141,7 @@ export function useCartPrices({
     )
   }
 
-  function arrive(goods: ChosenSku) {
+  function arrive(goods: SkuKey) {
     const key = skuKey(goods)
     const isMeant = () => arriving.get(key) === arrival
     async function lookUp() {
@@ -255,11 +256,16 @@ export function useCartPrices({
       return arrival?.end
     },
 
-    /** Quantity, prices and promotion as the cashier has them in the popup; what a look-up still brings goes around that. */
+    /**
+     * Quantity, prices and promotion as the cashier has them in the popup; what a look-up still brings goes around that.
+     * Whoever was quicker than the popup's prices has begun one by this.
+     */
     setSku(goods: Omit<CartLine, 'skuList'>, sku: Omit<CartSku, 'amount' | 'trueAmount'>, edited?: CartSku) {
-      const arrival = arriving.get(skuKey(sku))
-      if (arrival) arrival.isSet = true
       cart.change((list) => addSkuToCart(list, goods, sku, { edited }))
+      const key = skuKey(sku)
+      if (sku.isProvisional && !arriving.has(key)) void arrive(pick(sku, ['goodsSn', 'colorId', 'sizeId']))
+      const arrival = arriving.get(key)
+      if (arrival) arrival.isSet = true
       activeSkuItem.value = sku
     },
 

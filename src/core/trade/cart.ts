@@ -64,7 +64,8 @@ const PRICE_FIELDS = [
   'storePrice',
   'promotionActivity',
   'promotionOptOut',
-  'lstSalesPromotionDTO'
+  'lstSalesPromotionDTO',
+  'isProvisional'
 ] as const
 
 /**

@@ -79,55 +79,37 @@ test('what the cashier has set in the popup stays when a price arrives', async (
   expect(inCart()).toEqual([[1, 4]])
 })
 
-test('选好了 pressed before the price is there counts once it is, unless the popup shows something else by then', async () => {
+test('选好了 counts before the price is there, which follows into the cart, unless the sale is over', async () => {
   const answer = vi.mocked(httpRequest).getMockImplementation()!
-  let arrive = () => {}
-  let reply: object | undefined
+  let storePrice = 90
+  let isThere = Promise.resolve()
   vi.mocked(httpRequest).mockImplementation(async (request) => {
     if (!request.url.includes('getClientWithPrices')) return answer(request)
-    await new Promise<void>((resolve) => (arrive = resolve))
-    return reply ?? answer(request)
+    await isThere
+    return { statusCode: 1, goodsPricesList: [{ goodsSn: 'A', storePrice }] } as never
   })
-  const { visible, selectGoods } = sale.skuPopup
-  const isThere = async () => {
+  const { cart, cartPrices, skuPopup } = sale
+  async function sell(quantity: number, open: () => unknown, meanwhile = () => {}) {
+    let arrive = () => {}
+    isThere = new Promise((resolve) => (arrive = resolve))
+    await open()
+    await nextTick()
+    detail.setQuantity(quantity)
+    detail.addSkuToCart(true)
+    expect([inCart(), skuPopup.visible.value]).toEqual([[[1, quantity]], false])
+    meanwhile()
     arrive()
-    await vi.waitFor(() => expect(detail.gettingPrice.value).toBe(false))
-    await nextTick()
-  }
-  async function pressEarly() {
-    await selectGoods(shirt)
-    await nextTick()
-    detail.setQuantity(2)
-    detail.addSkuToCart(true)
-    detail.addSkuToCart(true)
-    expect([inCart(), visible.value]).toEqual([[], true])
+    await cartPrices.allPriced()
+    return cart.cartList.value.flatMap(({ skuList }) => skuList.map((sku) => [sku.quantity, sku.truePrice]))
   }
 
-  await pressEarly()
-  expect(showFail).not.toHaveBeenCalled()
-  detail.select({ colorId: 0, sizeId: 2 })
-  expect(showFail).toHaveBeenLastCalledWith('正在获取价格信息，请稍后')
-  await isThere()
-  expect([inCart(), visible.value]).toEqual([[], true])
-  visible.value = false
-
-  await pressEarly()
-  visible.value = false
-  await isThere()
-  await selectGoods(shirt)
-  await isThere()
-  expect([inCart(), visible.value]).toEqual([[], true])
-
-  await pressEarly()
-  reply = { statusCode: 0 }
-  await isThere()
-  expect(showFail).toHaveBeenLastCalledWith('获取价格信息失败，请先获取价格信息')
-  expect([inCart(), visible.value]).toEqual([[], true])
-
-  reply = undefined
-  await pressEarly()
-  await isThere()
-  expect([inCart(), visible.value]).toEqual([[[1, 2]], false])
+  expect(await sell(2, () => skuPopup.selectGoods(shirt))).toEqual([[2, '90.00']])
+  // A piece of the cart has its price.
+  storePrice = 80
+  const [line] = cart.cartList.value
+  expect(await sell(3, () => skuPopup.showGoodsDetail(line!, line!.skuList[0]))).toEqual([[3, '90.00']])
+  cart.clear()
+  expect(await sell(1, () => skuPopup.selectGoods(shirt), cart.clear)).toEqual([])
 })
 
 test('a scanned piece of what the popup shows adds to a quantity set by hand; else it is that piece', async () => {

@@ -22,7 +22,7 @@ interface Quantity {
 }
 
 /** The SKU that the popup shows: what it costs, which promotion it joins, how many there are; and its way into the cart. */
-export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
+export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
   const { goods, visible, initSku, editedSku, colorList, sizeList } = skuPopup
   const prices = useSkuPrice(() => context.value)
 
@@ -59,14 +59,6 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   /** What the cashier has set and not put into the cart yet: no reply changes it. */
   let edits: { quantity?: Quantity; setByHand?: HandPrices; isPromotionChosen?: boolean } = {}
 
-  /** 选好了, pressed before the price was there: it counts when that comes. */
-  let early: { isStill: () => boolean; close: boolean } | undefined
-  /** The popup doesn't show any more what it was pressed for. */
-  function dropEarly() {
-    if (early) showFail('正在获取价格信息，请稍后')
-    early = undefined
-  }
-
   const inCartNow = () => cartListSku.value?.quantity ?? 0
   const wantedNow = () => edits.quantity && edits.quantity.wanted + Math.max(0, inCartNow() - edits.quantity.before)
 
@@ -80,12 +72,19 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
       : pickDefaultPromotion(offered, promotions.currentSelectPromotionActivity.value, plain)
   }
 
+  /** What a piece of the cart costs there: that holds while it stays in its promotion. */
+  function priceInCart(promotion?: SalesPromotionDTO) {
+    const before = cartListSku.value
+    return before && !before.isProvisional && isSamePromotion(before.promotionActivity, promotion)
+      ? pick(before, ['price', 'discount', 'truePrice', 'clientItemPrice'])
+      : undefined
+  }
+
   /** Works the shown SKU out from what is known. One that is in the cart shows as it is there, once it has its price. */
   function setCurrentSku() {
     if (!goods.value) return void (currentSku.value = undefined)
     const key = chosenKey()
     const before = cartListSku.value
-    const priced = before?.isProvisional ? undefined : before
     const ownPrices = 'setByHand' in edits ? edits.setByHand : before?.setByHand
     const isOffered = isComplete.value && context.value.isChosen
     const lstSalesPromotionDTO = isOffered ? (offers.value.get(skuKey(key)) ?? before?.lstSalesPromotionDTO ?? []) : []
@@ -94,13 +93,12 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
 
     const wanted = { ...goods.value, ...key, clientPointState: clientPointState.value }
     const plain = prices.getSkuPrice(wanted, { silent: true })
-    const isPlainInCart = !edits.isPromotionChosen && priced && !priced.promotionActivity?.id
+    const isPlainInCart = !edits.isPromotionChosen && priceInCart({})
     const promotionActivity = ownPrices || isPlainInCart ? {} : pickPromotion(lstSalesPromotionDTO, plain)
     const promotionOptOut = Boolean(currentPromotion && !currentPromotion.id)
     if (promotionActivity.id) currentPromotion = promotionActivity
     const today = prices.getSkuPrice({ ...wanted, promotionActivity })
 
-    const isAsInCart = priced && isSamePromotion(priced.promotionActivity, promotionActivity)
     const sku = {
       ...key,
       name: goods.value.name,
@@ -108,7 +106,7 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
       sizeName: sizeList.value.find(({ id }) => isSameId(id, key.sizeId))?.name ?? before?.sizeName ?? '',
       multipleProp: goods.value.multipleProp,
       ...today,
-      ...(isAsInCart && pick(priced, ['price', 'discount', 'truePrice', 'clientItemPrice'])),
+      ...priceInCart(promotionActivity),
       quantity: wantedNow() ?? before?.quantity ?? (isComplete.value ? 1 : 0),
       lstSalesPromotionDTO,
       promotionActivity,
@@ -146,8 +144,6 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
       if (isNewest()) {
         gettingPrice.value = false
         setCurrentSku()
-        if (early?.isStill()) addSkuToCart(early.close)
-        early = undefined
       }
     }
   }
@@ -155,7 +151,6 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   function select(chosen: SkuSelection) {
     selection.value = chosen
     edits = {}
-    dropEarly()
     if (isComplete.value) cartPrices.activeSkuItem.value = chosenKey()
     setCurrentSku()
   }
@@ -177,7 +172,7 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   }
   watch(initSku, goodsChange, { immediate: true })
   watch(visible, (isOpen) => {
-    if (!isOpen) currentPromotion = early = undefined
+    if (!isOpen) currentPromotion = undefined
   })
   watch(context, () => void (visible.value && getGoodsPriceInfo()))
   watch(
@@ -224,18 +219,15 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   const setQuantity = (quantity: number) =>
     void (edits = { ...edits, quantity: { wanted: quantity, before: inCartNow() } })
 
-  /** The SKU as the popup shows it; one of the cart takes the new values. */
+  /** The SKU as the popup shows it; one of the cart takes the new values. Its price may still be on the way. */
   function addSkuToCart(close = false) {
-    if (!goods.value || !currentSku.value || !panels.mayChange()) return
-    const reason = refusal(currentSku.value)
+    const sku = currentSku.value
+    if (!goods.value || !sku || !panels.mayChange()) return
+    const reason = refusal(sku)
     if (reason) return showFail(reason)
-    if (gettingPrice.value) {
-      // What is scanned until then is added.
-      setQuantity(currentSku.value.quantity)
-      return void (early = { isStill: identity.stillThis(), close })
-    }
     const line = { ...goods.value, clientPointState: clientPointState.value }
-    cartPrices.setSku(line, currentSku.value, cartListSku.value)
+    const isProvisional = gettingPrice.value && !priceInCart(sku.promotionActivity)
+    cartPrices.setSku(line, { ...sku, isProvisional }, cartListSku.value)
     edits = {}
     skuPopup.decided()
     if (close) visible.value = false
@@ -246,7 +238,6 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
     <Args extends unknown[]>(work: (...args: Args) => void) =>
     (...args: Args) => {
       skuPopup.touch()
-      dropEarly()
       work(...args)
     }
 
@@ -293,10 +284,7 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
 
     addSkuToCart,
 
-    removeSku(sku: CartSku) {
-      dropEarly()
-      if (panels.mayChange()) cart.removeTapped(sku)
-    }
+    removeSku: (sku: CartSku) => void (panels.mayChange() && cart.removeTapped(sku))
   }
 }
 export type SkuDetail = ReturnType<typeof useSkuDetail>
