@@ -164,6 +164,7 @@ test('vouchers pay their part; what was redeemed for a payment that failed can b
 
   await page.getByRole('button', { name: '抖音验券' }).click()
   const code = page.getByPlaceholder('输入券码或扫码')
+  await expect(code).toBeFocused()
   await code.fill('123')
   await code.press('Enter')
   await expect(page.getByText('券码不存在')).toBeVisible()

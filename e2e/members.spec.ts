@@ -19,6 +19,7 @@ test('a member is found by her card, and a new one signed up in the middle of a 
   await page.getByRole('button', { name: '添加会员' }).click()
   const name = page.getByPlaceholder('必填')
   const phone = page.getByPlaceholder('可用作会员卡号')
+  await expect(name).toBeFocused()
   await name.fill('周小满')
   await phone.fill('13911220001')
   await page.getByRole('button', { name: '保存' }).click()
