@@ -236,7 +236,9 @@ export function sentList<Note extends Sent>(kind: Note['kind'], behaviour: SentK
     forget,
     agree,
     /** A sale or return is on this window's screen again: nobody else follows what was sent for it. */
-    adopt: (recordId: string) => of(recordId).forEach(adopt),
+    adopt(recordId: string) {
+      for (const note of of(recordId)) void follow(adopt(note))
+    },
 
     /** Sends it, and sees to its note. That nobody knows its end is told here; `looks`: whoever has read that. */
     async send<Reply extends ServerReply>(

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { HeldOrderRow } from '@/api/register'
 import { ORDER_STATE } from '@/core/base/constants'
 import * as messages from '@/core/base/messages'
+import * as onDisk from '@/core/base/onDisk'
 import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
@@ -315,6 +316,30 @@ test('what was paid while nobody was there is told at the next start, and only t
   await openRegister()
   expect(pieces()).toEqual(['T1001'])
   expect([sale.vouchers.couponMap.value.size, sale.header.orderDetail.value.score]).toEqual([0, 0])
+})
+
+test('so it is where the sale was taken back before the network was there', async () => {
+  await add('S1022')
+  await pay(2)
+  scope.stop()
+  renewWindow()
+  await pass(10_000)
+  backend.makeTrouble({ path: 'queryTrade', lost: 'before' })
+  await openRegister()
+  expect(pieces()).toEqual(['S1022'])
+  await pass(5000)
+  expect([pieces(), sale.payment.paidSale.value.ordersSn]).toEqual([[], sold()[0]!.sn])
+})
+
+test('nothing is sent before a power cut would leave its note', async () => {
+  let write = () => {}
+  vi.spyOn(onDisk, 'allOnDisk').mockReturnValueOnce(new Promise((resolve) => (write = resolve)))
+  await add('S1022')
+  await pay(1)
+  expect(sold()).toEqual([])
+  write()
+  await pass()
+  expect(sold()).toHaveLength(1)
 })
 
 test('an unsold sale that another window takes up while this one asks belongs to that one', async () => {
