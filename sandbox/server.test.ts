@@ -56,6 +56,12 @@ test('signing in with the code by SMS, in a shop of one’s own', async () => {
   expect((await whoAmI()).status).toBe(403)
 })
 
+test('a shop may be grown before the app is opened', async () => {
+  const ask = browser()
+  await ask('/sandbox/grow?goods=100')
+  expect((await ask('/sandbox/grow')).data.goods).toBe(100)
+})
+
 test('who keeps no cookies leaves no shop behind', async () => {
   const before = sandbox.shops.size
   const { status } = await browser()('/is/admin/pubuser/getUserInfo.ac')

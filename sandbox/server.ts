@@ -72,7 +72,7 @@ export async function startSandbox({
     if (path === '/sandbox/log') return sendJson(response, log)
     if (path === '/sandbox/endSession') return sendJson(response, { ended: endSessions(request) })
     if (path === '/sandbox/grow') {
-      const { shop } = visit(request, response)
+      const { shop } = visit(request, response, welcome(request, response))
       grow(shop, Object.fromEntries([...url.searchParams].map(([kind, count]) => [kind, Number(count)])))
       return sendJson(response, { goods: shop.goods.length, members: shop.members.length })
     }
@@ -104,7 +104,8 @@ export async function startSandbox({
     middleware(request, response, () => response.writeHead(404).end())
   }
 
-  const server = createServer((request, response) => {
+  // Node closes idle connections after five seconds, just when a test may be using one again.
+  const server = createServer({ keepAliveTimeout: 600_000 }, (request, response) => {
     answer(request, response).catch((error: unknown) => {
       // Before the first byte has come, browsers send the request again by themselves.
       if (error instanceof LostReply)

@@ -37,12 +37,15 @@ export function visitors() {
     return owned
   }
 
-  function visit(request: IncomingMessage, response: ServerResponse): Omit<OpenCall, 'query' | 'body'> {
+  function visit(
+    request: IncomingMessage,
+    response: ServerResponse,
+    known = cookies(request)[SHOP]
+  ): Omit<OpenCall, 'query' | 'body'> {
     // Shop and backend are in one time zone, wherever this server runs: device.js tells which.
     const zone = cookies(request).sandboxZone
     if (zone && zone !== process.env.TZ) process.env.TZ = zone
     const session = sessionOf(request)
-    const known = cookies(request)[SHOP]
     // Whoever keeps no cookies never comes back to a shop: theirs stays only if they sign in.
     const companies = session?.companies ?? (known ? shopsOf(known) : [openShop()])
     return {
