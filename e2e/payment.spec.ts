@@ -56,7 +56,7 @@ test("the customer's phone declines and then pays in the sale form, and confirms
   await expect(page.getByText('收银记账成功！')).toBeVisible({ timeout: 20_000 })
 })
 
-test('on a small tablet the keypad is whole below two amounts', async ({ page }) => {
+test('on small tablets the keypad is whole below two amounts', async ({ page }) => {
   await page.setViewportSize({ width: 1024, height: 768 })
   await openRegister(page)
   await ringUpFor(page, '8800101')
@@ -64,7 +64,10 @@ test('on a small tablet the keypad is whole below two amounts', async ({ page })
   await page.getByText('组合支付').getByRole('switch').click()
   await page.getByText('余额支付', { exact: true }).click()
   await expect(page.getByText('本单可用余额：')).toBeVisible()
-  await expect(page.locator('.means').getByRole('button', { name: '0', exact: true })).toBeInViewport({ ratio: 1 })
+  const zero = page.locator('.means').getByRole('button', { name: '0', exact: true })
+  await expect(zero).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize({ width: 960, height: 600 })
+  await expect(zero).toBeInViewport({ ratio: 1 })
 })
 
 test('goods that are refused are marked; a sale whose answer was lost is not booked again unasked', async ({
