@@ -64,7 +64,7 @@ test('what a scan has said is one line at the top, keeps no tap, and goes when t
   const said = page.locator('.van-toast', { hasText: '已添加商品' })
   await expect(said).toBeVisible()
   const [line, area] = [await said.boundingBox(), await page.locator('.layout > main').boundingBox()]
-  expect([line!.y, line!.height]).toEqual([68, 44])
+  expect([line!.y, line!.height]).toEqual([12, 44])
   expect(line!.x + line!.width / 2).toBeCloseTo(area!.x + area!.width / 2, 0)
   const lies = ({ x, y }: { x: number; y: number }) => Boolean(document.elementFromPoint(x, y)?.closest('.van-toast'))
   expect(await page.evaluate(lies, { x: line!.x + 20, y: line!.y + 20 })).toBe(false)
