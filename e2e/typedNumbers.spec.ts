@@ -68,6 +68,12 @@ for (const [name, open] of Object.entries(editors))
     await expect(same.last()).toHaveValue('4')
     await type(same.last(), '5')
     await expect(same.last()).toHaveValue(/^(45|54)$/)
+    // Without a tap, the next number is for no row.
+    await scan(page, TEE_M)
+    await expect(same.last()).not.toBeFocused()
+    await page.keyboard.type('6')
+    await page.waitForTimeout(100)
+    await expect(same.last()).toHaveValue(/^(45|54)$/)
   })
 
 /** Typed over whatever lies there, by hand. */

@@ -34,8 +34,9 @@ test.each([
   expect(selected()).toBe('')
 })
 
-/** As the browser does it: over the selection, or at the caret. */
+/** As the browser does it: over the selection, or at the caret; without the focus, nowhere. */
 function type(key: string) {
+  if (field !== document.activeElement) return
   field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
   field.setRangeText(key, field.selectionStart!, field.selectionEnd!, 'end')
   field.dispatchEvent(new InputEvent('input', { bubbles: true }))
@@ -44,11 +45,7 @@ function tapSlowly() {
   tap()
   vi.runAllTimers()
 }
-/** A gun's keys in a field are taken back. */
-const scanHere = () => {
-  field.dispatchEvent(new KeyboardEvent('keydown', { key: '6', bubbles: true }))
-  forgetTyped()
-}
+const wait = () => void vi.runAllTimers()
 const change = (text: string) => void (field.value = text)
 
 test.each<[string, (() => void)[], string]>([
@@ -62,12 +59,9 @@ test.each<[string, (() => void)[], string]>([
   ],
   ['with the next tap alone', [tap, () => type('2'), forgetTyped, tapSlowly, tapSlowly, () => type('4')], '42'],
   ['the piece may come after the tap', [tap, forgetTyped, tapSlowly, () => change('3'), () => type('2')], '2'],
-  ['it may have been tapped before the scan', [tapSlowly, scanHere, () => change('3'), () => type('2')], '2'],
-  [
-    'whoever types on loses nothing',
-    [tap, () => type('1'), forgetTyped, () => type('2'), tapSlowly, () => type('3')],
-    '312'
-  ]
+  ['without a tap it is for nobody', [tap, () => type('5'), wait, forgetTyped, () => type('3')], '5'],
+  ['nor a while after the scan', [tap, () => type('5'), forgetTyped, wait, () => type('3')], '5'],
+  ['whoever types on loses nothing', [tap, () => type('1'), forgetTyped, () => type('2'), () => type('3')], '123']
 ])('a typed number: %s', (_, steps, text) => {
   for (const step of steps) step()
   expect(field.value).toBe(text)

@@ -1,3 +1,5 @@
+import { debounce } from 'es-toolkit'
+
 const NUMBER = '[inputmode=numeric], [inputmode=decimal]'
 
 /** A field has the focus, and nobody has tapped or typed in it since. */
@@ -6,25 +8,37 @@ let isPressed = false
 let pending: ReturnType<typeof setTimeout> | undefined
 
 /** All of a field was selected. It stays meant until somebody types, though a late answer changes the text. */
-interface Selected {
-  field: HTMLInputElement
-  text: string
-}
-let selected: Selected | undefined
-/** Keys have come since: a person's, unless they turn out to be a code. */
-let before: Selected | undefined
-/** Something was scanned since somebody typed a number. */
-let isScanned = false
+let selected: { field: HTMLInputElement; text: string } | undefined
 
 function selectAll(field: HTMLInputElement) {
   field.select()
   selected = { field, text: field.value }
 }
 
-/** Goods were scanned or read: whoever taps a number then means a new one, though they have typed there before. */
+/** The next digit of a number comes within this time. */
+const NEXT_DIGIT = 1000
+let isTyping = false
+/** Something was scanned since this number was begun. */
+let isScanned = false
+
+function leave() {
+  isScanned = false
+  const field = document.activeElement as HTMLElement | null
+  if (field?.matches(NUMBER)) field.blur()
+}
+const endNumber = debounce(() => {
+  isTyping = false
+  if (isScanned) leave()
+}, NEXT_DIGIT)
+function goOn() {
+  isTyping = true
+  endNumber()
+}
+
+/** Goods were scanned or read: the next number is another one, and a tap tells which. Until then it goes nowhere. */
 export function forgetTyped() {
   isScanned = true
-  selected ??= before
+  if (!isTyping) leave()
 }
 
 /**
@@ -47,13 +61,11 @@ function selectNow() {
 
 /** A press sets the caret when it ends, in some web views over any selection that was made meanwhile. */
 export function listenToPresses() {
-  const press = ({ target }: Event) => {
+  const press = () => {
     isPressed = true
-    selected = before = undefined
-    const field = target as HTMLInputElement
-    if (field !== document.activeElement || !field.matches(NUMBER)) return
-    if (isScanned) untouched = field
-    isScanned = false
+    selected = undefined
+    if (isScanned) leave()
+    goOn()
   }
   const release = () => {
     isPressed = false
@@ -63,23 +75,16 @@ export function listenToPresses() {
     // Quicker than the timer.
     if (pending) selectNow()
     untouched = undefined
-    if (!selected) return
-    const { field, text } = selected
-    if (field === document.activeElement && field.value !== text) field.select()
-    before = selected
+    if (selected?.field === document.activeElement && selected.field.value !== selected.text) selected.field.select()
     selected = undefined
   }
   window.addEventListener('focusin', (event) => {
-    selected = before = undefined
-    if (!(event.target as Element).matches(NUMBER)) return
+    selected = undefined
     isScanned = false
-    selectText(event)
+    if ((event.target as Element).matches(NUMBER)) selectText(event)
   })
   // A code in a field is taken back before anybody hears of it.
-  window.addEventListener('input', () => {
-    before = undefined
-    isScanned = false
-  })
+  window.addEventListener('input', goOn)
   window.addEventListener('mousedown', press, true)
   for (const name of ['mouseup', 'dragend']) window.addEventListener(name, release, true)
   for (const name of ['keydown', 'beforeinput']) window.addEventListener(name, type, true)
