@@ -31,7 +31,7 @@ export function useDraftList({ identity }: Settled) {
       ? await getWholesaleOrdersList({
           page,
           createTimeBegin: timeText(begin),
-          createTimeEnd: timeText(end),
+          createTimeEnd: timeText(dayjs(end).endOf('day').toDate()),
           state: ORDER_STATE.DRAFT,
           itemType: 1,
           clientId: includeAuthority('clientView') ? clientId.value : 0,
