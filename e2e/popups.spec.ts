@@ -117,6 +117,18 @@ test('hands are quicker than popups: the next press counts, however soon after o
     await expect(sheet).toBeHidden()
   }
 
+  // Nobody closes what they haven't seen: its cover is still coming up, here for longer than a busy machine takes.
+  await page.evaluate(() => document.documentElement.style.setProperty('--van-duration-base', '60s'))
+  const besideSheet = await goods('落肩印花短袖')
+  await tap(tee)
+  await expect(sheet).toBeVisible()
+  await page.waitForTimeout(100)
+  await tap(besideSheet)
+  await page.waitForTimeout(100)
+  await expect(sheet).toContainText('纯棉圆领短袖')
+  await page.evaluate(() => document.documentElement.style.removeProperty('--van-duration-base'))
+  await tap(await placeOf(sheet.getByRole('button', { name: '关闭' })))
+
   // A list's choices are where they stay.
   await menu(page, '设置').click()
   await press(page, '供应商管理')
@@ -146,8 +158,12 @@ test.describe('by finger', () => {
     await tee.dispatchEvent('click')
     await expect(sheet).toBeVisible()
     await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    // Browsers give a fat finger's tap beside a button to the button.
     const large = sheet.getByRole('button', { name: 'L', exact: true })
-    await large.tap()
+    const place = (await large.boundingBox())!
+    const beside = { x: place.x + place.width / 2, y: place.y - 4, radiusX: 20, radiusY: 20 }
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [beside] })
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
     await expect(large).toHaveAttribute('aria-pressed', 'true')
   })
 })

@@ -8,11 +8,13 @@ import BasePopup from '@/widgets/BasePopup.vue'
 import { listenToFieldFrames } from '@/widgets/fieldFrames'
 import { listenToPopupKeys } from '@/widgets/popupKeys'
 import { showMore, showScrollTip, touch } from './directives'
+import { keepTapsInPlace } from './tapInPlace'
 
 /** What every template may use without importing it; the widget kits' tags besides. */
 export function installEverywhere(app: App) {
   listenToPopupKeys()
   listenToTaps()
+  keepTapsInPlace()
   listenToPresses()
   listenToTypedNumbers()
   if (isPC()) document.addEventListener('click', wakeVoices, { capture: true, once: true })
