@@ -9,7 +9,7 @@ import { showSpinnerAfter } from '@/core/base/messages'
 import { rematchSku } from '@/core/trade/candidates'
 import { addSkuToCart, findBoughtSku, isGiftLine, isSameSku, skuKey, takeFromCart } from '@/core/trade/cart'
 import { fixedPriceSkuKey } from '@/core/trade/fixedPrice'
-import { pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
+import { pickDefaultPromotion, pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
 import type { CartLine, CartSku, SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import type { Cart } from './cart'
 import type { Lookups } from '@/terms/lookups'
@@ -122,12 +122,12 @@ export function useCartPrices({
     return reprice || needsPrice ? { ...prices.repriced(line, joined), isProvisional: false } : joined
   }
 
-  async function price(goods: SkuKey, isMeant: () => boolean) {
+  async function price(goods: SkuKey, isMeant: () => boolean, join: typeof pickDefaultPromotion) {
     const [, candidates] = await untilCurrent(() =>
       Promise.all([prices.updateSingleGoodsPrice(goods.goodsSn), promotions.candidatesOf([goods])])
     )
     if (!isMeant()) return
-    const choice = { pick: pickPromotionKeepingChosen, chosen: promotions.currentSelectPromotionActivity.value }
+    const choice = { pick: join, chosen: promotions.currentSelectPromotionActivity.value }
     take(
       (line) => line.goodsSn === goods.goodsSn && !isGiftLine(line),
       (line, sku) => {
@@ -141,13 +141,13 @@ export function useCartPrices({
     )
   }
 
-  function arrive(goods: SkuKey) {
+  function arrive(goods: SkuKey, join = pickPromotionKeepingChosen) {
     const key = skuKey(goods)
     const isMeant = () => arriving.get(key) === arrival
     async function lookUp() {
       const hideNotice = showSpinnerAfter(1000, '正在获取商品信息...')
       try {
-        await price(goods, isMeant)
+        await price(goods, isMeant, join)
       } catch (error) {
         if (!isMeant()) return
         if (!arrival.isSet) cart.change((list) => takeFromCart(list, goods, arrival.added))
@@ -263,7 +263,9 @@ export function useCartPrices({
     setSku(goods: Omit<CartLine, 'skuList'>, sku: Omit<CartSku, 'amount' | 'trueAmount'>, edited?: CartSku) {
       cart.change((list) => addSkuToCart(list, goods, sku, { edited }))
       const key = skuKey(sku)
-      if (sku.isProvisional && !arriving.has(key)) void arrive(pick(sku, ['goodsSn', 'colorId', 'sizeId']))
+      // It joins what the popup would have picked.
+      if (sku.isProvisional && !arriving.has(key))
+        void arrive(pick(sku, ['goodsSn', 'colorId', 'sizeId']), pickDefaultPromotion)
       const arrival = arriving.get(key)
       if (arrival) arrival.isSet = true
       activeSkuItem.value = sku

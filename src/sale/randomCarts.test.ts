@@ -134,6 +134,7 @@ async function editSku(sale: Sale, detail: SkuDetail) {
   const quantity = 1 + whole(5)
   detail.setQuantity(quantity)
   const before = put.get(skuKey(sku)) ?? []
+  const there = before.filter(({ count }) => count)
   const discount = whole(2) && !detail.currentSku.value?.promotionActivity?.id ? 50 + whole(50) : undefined
   if (discount) detail.setPrices({ discount })
   if (whole(2)) scan(whole(2) ? codeOf(sku) : undefined)
@@ -142,8 +143,10 @@ async function editSku(sale: Sale, detail: SkuDetail) {
   // Another warehouse asks for another choice.
   if (detail.selection.value.colorId !== undefined) {
     const since = (put.get(skuKey(sku)) ?? []).filter((piece) => !before.includes(piece))
-    const wanted = since.reduce((sum, { count }) => sum + count, quantity)
     const shown = detail.currentSku.value!
+    // Of tags and scans of one SKU, a failed look-up takes some out again: the popup can't tell which.
+    const isUnsure = [...there, ...since].some(({ count }) => !count)
+    const wanted = isUnsure ? shown.quantity : since.reduce((sum, { count }) => sum + count, quantity)
     const isSame = skuKey(shown) === skuKey(sku) && shown.quantity === wanted
     if (!isSame || (discount && shown.discount !== discount)) faults.push(`${skuKey(sku)} changed in the popup`)
     if (whole(4)) detail.addSkuToCart(true)

@@ -76,7 +76,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
   function priceInCart(promotion?: SalesPromotionDTO) {
     const before = cartListSku.value
     return before && !before.isProvisional && isSamePromotion(before.promotionActivity, promotion)
-      ? pick(before, ['price', 'discount', 'truePrice', 'clientItemPrice'])
+      ? pick(before, ['price', 'discount', 'truePrice', 'clientItemPrice', 'storePrice'])
       : undefined
   }
 
