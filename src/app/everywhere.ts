@@ -1,4 +1,5 @@
 import type { App } from 'vue'
+import { listenToDigits } from '@/core/base/endNumber'
 import { isPC } from '@/core/base/platform'
 import { listenToTaps } from '@/core/base/secondTap'
 import { listenToPresses } from '@/core/base/selectText'
@@ -16,6 +17,7 @@ export function installEverywhere(app: App) {
   listenToTaps()
   keepTapsInPlace()
   listenToPresses()
+  listenToDigits()
   listenToTypedNumbers()
   if (isPC()) document.addEventListener('click', wakeVoices, { capture: true, once: true })
   listenToFieldFrames()

@@ -35,6 +35,6 @@ export function useFormKeys({ panels, payment, scanning, settlement }: Sale, van
       else scanning.refuseInForm(code, isLate)
     },
     isShown,
-    { ...scanning.scanTerms, instead: CLOSE_FORM_FIRST }
+    { ...scanning.scanTerms, instead: CLOSE_FORM_FIRST, keepsNumber: true }
   )
 }

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { forgetTyped, listenToPresses } from './selectText'
+import { endNumber, listenToDigits } from './endNumber'
+import { holdFocus, releaseFocus } from './maskedFocus'
+import { listenToPresses } from './selectText'
 
 let field: HTMLInputElement
 const selected = () => field.value.slice(field.selectionStart!, field.selectionEnd!)
@@ -14,8 +16,9 @@ function tap(drawnOver = 0) {
 }
 
 listenToPresses()
+listenToDigits()
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
   document.body.innerHTML = '<input inputmode="decimal" value="100">'
   field = document.querySelector('input')!
 })
@@ -45,8 +48,14 @@ function tapSlowly() {
   tap()
   vi.runAllTimers()
 }
-const wait = () => void vi.runAllTimers()
+const wait = () => void vi.advanceTimersByTime(1000)
 const change = (text: string) => void (field.value = text)
+/** Stock is being looked up, as after a scan. */
+const mask = () => {
+  holdFocus()
+  wait()
+  releaseFocus()
+}
 
 test.each<[string, (() => void)[], string]>([
   ['quicker than the selection, it replaces all the same', [tap, () => type('8')], '8'],
@@ -54,14 +63,20 @@ test.each<[string, (() => void)[], string]>([
   ['nor what the field has corrected', [tap, () => type('8'), () => change('5'), tapSlowly, () => type('9')], '95'],
   [
     'after a scan it is a new one',
-    [tap, () => type('2'), forgetTyped, () => change('3'), tapSlowly, () => type('2')],
+    [tap, () => type('2'), endNumber, () => change('3'), tapSlowly, () => type('2')],
     '2'
   ],
-  ['with the next tap alone', [tap, () => type('2'), forgetTyped, tapSlowly, tapSlowly, () => type('4')], '42'],
-  ['the piece may come after the tap', [tap, forgetTyped, tapSlowly, () => change('3'), () => type('2')], '2'],
-  ['without a tap it is for nobody', [tap, () => type('5'), wait, forgetTyped, () => type('3')], '5'],
-  ['nor a while after the scan', [tap, () => type('5'), forgetTyped, wait, () => type('3')], '5'],
-  ['whoever types on loses nothing', [tap, () => type('1'), forgetTyped, () => type('2'), () => type('3')], '123']
+  ['with the next tap alone', [tap, () => type('2'), endNumber, tapSlowly, tapSlowly, () => type('4')], '42'],
+  ['the piece may come after the tap', [tap, endNumber, tapSlowly, () => change('3'), () => type('2')], '2'],
+  ['without a tap it is for nobody', [tap, () => type('5'), wait, endNumber, () => type('3')], '5'],
+  ['nor a while after the scan', [tap, () => type('5'), endNumber, wait, () => type('3')], '5'],
+  ['nor after a mask', [tap, () => type('5'), endNumber, mask, () => type('3')], '5'],
+  [
+    'nor where the scan came meanwhile',
+    [tap, () => type('5'), holdFocus, wait, endNumber, releaseFocus, () => type('3')],
+    '5'
+  ],
+  ['whoever types on loses nothing', [tap, () => type('1'), endNumber, () => type('2'), () => type('3')], '123']
 ])('a typed number: %s', (_, steps, text) => {
   for (const step of steps) step()
   expect(field.value).toBe(text)

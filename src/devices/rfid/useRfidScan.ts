@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, proxyRefs, ref, toRefs, watch } from 'vue'
 import type { Id } from '@/api/replies'
-import { forgetTyped } from '@/core/base/selectText'
+import { endNumber } from '@/core/base/endNumber'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { rfidLog } from './rfidLog'
 import { useRound } from './round'
@@ -42,7 +42,7 @@ export function useRfidScan({
   const log = rfidLog(`rfid-${mode}`)
   const tags = useTags(mode === 'sale' ? isTagSold : undefined)
   const add: typeof addGoodsList = (read) => {
-    forgetTyped()
+    endNumber()
     addGoodsList(read)
   }
   const goods = useTagGoods({ tags, addGoodsList: add, getVisibleStoreId, log, failed: () => round.promptRecords() })

@@ -1,9 +1,9 @@
 import { getCurrentScope, onScopeDispose, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { endNumber } from '@/core/base/endNumber'
 import { on } from '@/core/base/events'
 import { areScansMasked, isAsking, isMasked, showText } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig, type KeyHandler } from '@/core/base/serverConfig'
-import { forgetTyped } from '@/core/base/selectText'
 import { isPaymentCode } from '@/core/base/text'
 import { appStore } from '@/core/store'
 import { playSound } from '../sound'
@@ -65,6 +65,8 @@ interface ScanTerms {
   isMeantLater?: () => () => boolean
   /** What to do with a code that wasn't. */
   instead?: string
+  /** A number that is being typed goes on: without a field, its digits would be for the keypad of amounts. */
+  keepsNumber?: boolean
 }
 
 /** Screens whose fields take codes. */
@@ -103,9 +105,9 @@ const refuseHere = (code: string) =>
   tellNotTaken([code], appStore.state.user.userLoginInfo ? '请打开收银台再扫码' : '请先登录')
 
 function take(scanned: string) {
-  forgetTyped()
   const code = scanned.trim()
   const over = scanners.inCharge()
+  if (!over?.terms.keepsNumber) endNumber()
   if (!early.value.length && !hasToWait(code)) return (over?.handler ?? refuseHere)(code)
   // By then the customer may owe something else.
   if (isPaymentCode(code)) return tellNotTaken([code], '请稍后重新扫描')
