@@ -76,6 +76,22 @@ for (const [name, open] of Object.entries(editors))
     await expect(same.last()).toHaveValue(/^(45|54)$/)
   })
 
+test('in the sale form the discount goes on after a scan: its digits are no payment', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  await expect(page.getByText('库存：').first()).toBeVisible()
+  await scan(page, '6900000220016')
+  await press(page, '结算')
+  const discount = page.getByRole('textbox', { name: '折扣' })
+  await type(discount, '8')
+  await scan(page, TEE_M)
+  // Longer than a digit has to come.
+  await page.waitForTimeout(1200)
+  await page.keyboard.type('5')
+  await expect(discount).toHaveValue('85')
+  await expect(page.locator('.line .amount')).toHaveText('109.65')
+})
+
 /** Typed over whatever lies there, by hand. */
 const typeOver = (page: Page) => page.keyboard.type('7', { delay: 100 })
 

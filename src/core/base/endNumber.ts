@@ -1,19 +1,20 @@
-import { inFocus, leave } from './maskedFocus'
+import { dropFocus, inFocus } from './maskedFocus'
 import { NUMBER } from './selectText'
 
 /*
- * Somebody counts: 5 for one piece, the next piece is scanned, 3. The 3 isn't the second digit of a 53. So a scan takes
- * the focus from the number, and what is typed next is for none until one is tapped. But whoever was in the middle of a
- * 12 when the scanner beeped types its 2 all the same: the next digit has a second to come.
+ * Somebody counts: 5 of one piece, the next piece is scanned, 3. That 3 would make it 53 of the first. So a scan takes
+ * the focus from the number: what is typed next is for none until one is tapped. Only whoever is in the middle of a 12
+ * while a scanner beeps doesn't lose the 2: a digit that follows the last one in time still belongs to it.
  */
-const NEXT_DIGIT = 1000
 
+/** In ms. */
+const NEXT_DIGIT = 1000
 let typedAt = -NEXT_DIGIT
-/** A scan has ended the number in this field, which may still wait for a digit. */
+/** Its number is over, but for a digit that may still come. */
 let ended: HTMLElement | undefined
 
 function leaveNow() {
-  if (ended) leave(ended)
+  if (ended) dropFocus(ended)
   ended = undefined
 }
 function leaveInTime() {
@@ -22,17 +23,17 @@ function leaveInTime() {
   else leaveNow()
 }
 
-/** A piece was scanned, or read by its tag. */
+/** A piece was scanned, or read by its tag: whichever number has the focus, the next one is another. */
 export function endNumber() {
-  const field = inFocus() as HTMLElement | null
+  const field = inFocus()
   if (!field?.matches(NUMBER)) return
   ended = field
   leaveInTime()
 }
 
 export function listenToDigits() {
-  // The keys of a code are no digits: they are taken back before anybody hears of them.
+  // Nobody hears of a code that a gun types into a field: it's taken back before.
   window.addEventListener('input', () => void (typedAt = performance.now()))
-  // Whoever taps that very field comes to it anew.
+  // Whoever taps the field again begins a new number, as in any other.
   window.addEventListener('mousedown', leaveNow, true)
 }

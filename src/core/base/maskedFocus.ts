@@ -1,16 +1,19 @@
+/*
+ * Under a mask nothing below it has the focus: keys would still write into a field there, or press a button. Whoever had
+ * it, or asked for it meanwhile, gets it when the mask is gone. Questions can be answered all the same.
+ */
 interface Held {
   element: HTMLInputElement
   selectionStart: number | null
   selectionEnd: number | null
 }
-/** Who had the focus when a mask came, or asked for it since. */
 let held: Held | undefined
 
 /** Who writes now, or goes on when the mask is gone. */
-export const inFocus = () => held?.element ?? document.activeElement
+export const inFocus = () => held?.element ?? (document.activeElement as HTMLElement | null)
 
 /** The next key isn't for this element, and no mask gives it the focus back. */
-export function leave(element: HTMLElement) {
+export function dropFocus(element: HTMLElement) {
   if (element === held?.element) held = undefined
   if (element !== document.activeElement) return
   element.blur()
@@ -18,16 +21,12 @@ export function leave(element: HTMLElement) {
   if (element.matches('input, textarea')) getSelection()?.removeAllRanges()
 }
 
-/*
- * Under a mask nothing below it has the focus: keys would still write into a field there, or press a button. Whoever had
- * it, or asked for it meanwhile, gets it when the mask is gone. Questions can be answered all the same.
- */
 function takeFocus() {
   const element = document.activeElement as HTMLInputElement | null
   if (!element || element === document.body || element.closest('.question')) return
   // Buttons have none, number fields don't tell.
   const { selectionStart, selectionEnd } = element
-  leave(element)
+  dropFocus(element)
   held = { element, selectionStart, selectionEnd }
 }
 
