@@ -33,6 +33,8 @@ export interface AttributeGroup {
 
 const GOODS = '/admin/inner/goods/'
 
+/** Colours and sizes are saved by one form. */
+type Shade = ColorRow & SizeRow
 /** Switches may go as texts. */
 type Saved<T> = { [Field in keyof T]?: Field extends 'status' | 'isDefault' ? T[Field] | '0' | '1' : T[Field] }
 
@@ -55,7 +57,7 @@ export const {
   checkName: checkColorNameUnique,
   save: updateColor,
   remove: deleteColor
-} = editing<ColorRow>('color/color', 'Update')
+} = editing<Shade>('color/color', 'Update')
 
 export const getSizeAllGroupList = cachedPost<AttributeGroup[]>(`${GOODS}size/sizeAllGroupList.ac`)
 export const {
@@ -65,7 +67,7 @@ export const {
 } = editing<AttributeGroup>('size/sizeGroup')
 
 export const getAllSizeList = cachedPost<{ rows: SizeRow[] }>(`${GOODS}size/allSizeListJSON.ac`, as.query)
-export const { checkName: checkSizeNameUnique, save: saveSize, remove: deleteSize } = editing<SizeRow>('size/size')
+export const { checkName: checkSizeNameUnique, save: saveSize, remove: deleteSize } = editing<Shade>('size/size')
 
 export const getAllBland = cachedPost<AttributeRow[]>(`${GOODS}bland/getAllBlandJSON.ac`)
 export const {

@@ -177,7 +177,7 @@ export const getUserSelectFilterComStore = post<OptionListPage<StaffOption>, Sta
   as.queryBody
 )
 
-export const getAllStorehouse = post<StorehouseOption[], StorehouseQuery | void>(
+export const getAllStorehouse = post<StorehouseOption[], StorehouseQuery>(
   '/admin/inner/storehouse/allStorehouseJSON.ac',
   as.queryBody
 )

@@ -1,4 +1,3 @@
-import { encodeForm } from '@/core/base/form'
 import type { CategoryRow } from '@/core/base/categoryTree'
 import type { Amount } from '@/core/base/money'
 import type { CustomPrice, PriceRow } from '@/core/trade/priceRows'
@@ -196,11 +195,22 @@ export interface GoodsListQuery extends PageQuery {
   skuBarCode?: string
   /** 0: colours and sizes hidden for their goods are left out. */
   colorSizeHidden?: 0
+  minNumber?: number | ''
+  maxNumber?: number | ''
+  zeroNumber?: number
+  unit?: string
+  supplierId?: Id
+  colorId?: Id
+  sizeId?: Id
+  sex?: ''
+  hasPic?: ''
+  wechatShopOnsaleStatus?: ''
 }
 
 export interface LabelGoodsQuery extends GoodsListQuery {
   /** One style alone. */
   id?: Id
+  goodsId?: Id
   lstGoodsSn?: string[]
   name?: string
   categoryIdsStr?: Id
@@ -211,8 +221,6 @@ export interface LabelGoodsQuery extends GoodsListQuery {
   storeId?: Id
   /** "2": one row for each SKU. */
   listModel?: number | string
-  minNumber?: number
-  zeroNumber?: number
   _search?: boolean
 }
 
@@ -341,7 +349,15 @@ export interface GoodsNarrowing {
   supplierId?: Id
 }
 
-export interface GoodsSearch extends SearchQuery, GoodsNarrowing {
+export interface GoodsSearch
+  extends
+    SearchQuery,
+    GoodsNarrowing,
+    Pick<GoodsListQuery, 'operator' | 'isOnSale' | 'warnNumber' | 'zeroNumber' | 'colorSizeHidden'> {
+  /** The same as styleId and year. */
+  patternId?: Id
+  yearId?: Id
+  orderType?: string
   /** Goods that these shops may sell. */
   visibleStoreIdList?: Id[]
 }
@@ -389,9 +405,10 @@ export const getGoodsBusinessInfo = post<
   { resultCode: number; resultObject?: { supplierName?: string } },
   { goodsSn: string }
 >('/report/goods/info/getGoodsBusinessInfo.ac', as.body, { base: 'cloudServer' })
-/** Lists in the query are repeated: lstGoodsSn=1&lstGoodsSn=2. */
-export const getGoodsListForPrintBarcode = (query: LabelGoodsQuery) =>
-  post<ServerReply<RowsPage<LabelGoodsRow>>>(`${GOODS}getGoodsListForPrintBarcode.ac?${encodeForm(query, 'repeat')}`)()
+export const getGoodsListForPrintBarcode = post<ServerReply<RowsPage<LabelGoodsRow>>, LabelGoodsQuery>(
+  `${GOODS}getGoodsListForPrintBarcode.ac`,
+  as.repeatingQuery
+)
 
 export const getGoodsStoredCountInfo = post<GoodsStockRecord[], { goodsSn: string; storehouseId?: Id }>(
   `${STOREHOUSE}getGoodsStoredCountInfo.ac`,
@@ -402,11 +419,10 @@ export const getGoodsListStoredCount = post<StockCountRow[], { goodsList: string
   `${STOREHOUSE}getGoodsListStoredCount.ac`,
   as.form
 )
-const stockMovements = post<RowsPage<StockMovement>, { page?: number }, StockMovementQuery>(
+export const getGoodsStoredRecordListNew = post<RowsPage<StockMovement>, StockMovementQuery>(
   `${STOREHOUSE}record/goodsStoredRecordListJSONNew.ac`,
-  as.queryBody
+  as.bodyAndPage
 )
-export const getGoodsStoredRecordListNew = (query: StockMovementQuery) => stockMovements({ page: query.page }, query)
 
 /** The goods that have this article number already, if any. */
 export const getGoodsInfoByGoodsSn = get<ServerReply<GoodsVO>, { goodsSn: string }>(

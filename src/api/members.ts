@@ -11,6 +11,7 @@ import type {
   SearchQuery,
   ServerReply
 } from './replies'
+import type { ReportQuery } from './reports'
 import { address, as, cachedPost, post, write } from './rows'
 
 /* Balances are the shop's ledger: a member who holds 100 yuan has -100 in every reply. */
@@ -409,18 +410,11 @@ export const getTargetInfo = post<ServerReply<MemberTarget>, { clientId: Id }>(
   as.query,
   CLOUD
 )
-const boughtGoods = post<RowsPage<BoughtGoodsRow>, object, PageQuery>(
-  '/admin/inner/report/retail/sale/saleGroupByGoodListJSON.ac',
-  as.bodyQuery
-)
-/** Goods of finished sales, the latest first unless the filters sort otherwise. */
-export function getSaleGroupByGoodList(filters: object, query: PageQuery = {}) {
-  const { sidx, sord }: PageQuery = filters
-  return boughtGoods(
-    { businessType: 1, orderStatus: 2, ...filters },
-    { sidx: sidx || 'businessTime', sord: sord || 'desc', ...query }
-  )
-}
+export const getSaleGroupByGoodList = post<
+  RowsPage<BoughtGoodsRow>,
+  ReportQuery & PageQuery & { businessType: 1 },
+  PageQuery
+>('/admin/inner/report/retail/sale/saleGroupByGoodListJSON.ac', as.bodyQuery)
 
 export const getAllClientItems = post<ClientItem[]>(`${CLIENT}item/getAllClientItems.ac`)
 export const checkClientItemNameUnique = post<NameCheck, { newName: string }>(

@@ -113,7 +113,7 @@ const SALE = '/admin/inner/report/retail/sale/'
 /** The home page's figures. */
 export const getSaleDetailListSumSimple = post<
   ReplyWith<{ todaySaleNumber: number; todaySumTrueAmount: Amount; thisMonthSumTrueAmount: Amount }>,
-  ReportQuery
+  ReportQuery & { beginTimeMonth: Date; endTimeMonth: Date }
 >(`${SALE}saleDetailListSumSimple.ac`, as.body)
 
 export const getSoldGoodsList = post<RowsPage<SoldSkuRow>, PageQuery, ReportQuery>(

@@ -2,6 +2,7 @@ import { encodeForm } from '@/core/base/form'
 import { NOT_SENT, type ServerReply } from '@/core/base/reply'
 import { httpRequest, type RequestDescription } from '@/core/base/request'
 import { ServerConfig, type ServerBase } from '@/core/base/serverConfig'
+import type { PageQuery } from './replies'
 
 /**
  * Every endpoint of the backend is one row: name, path, how the arguments travel, what comes back.
@@ -34,6 +35,8 @@ export const as = {
   none: way(0, () => ({})),
   body: way(1, (data) => ({ data })),
   query: way(1, (params) => ({ params })),
+  /** Lists as name=value, once for each, instead of name[]=value. */
+  repeatingQuery: way(1, (params) => ({ params: new URLSearchParams(encodeForm(params, 'repeat')) })),
   /** A single value, under this name in the query. */
   value: (name: string) => way(1, (value) => ({ params: { [name]: value } })),
   form: way(1, (form) => ({ data: encodeForm(form), headers: FORM })),
@@ -43,6 +46,8 @@ export const as = {
   plainForm: way(1, (form) => ({ data: encodeForm(form), headers: PLAIN_FORM })),
   /** Query parameters under the content type of a form, which only goes along with a body, if an empty one. */
   queryUnderForm: way(1, (params) => ({ params, data: '', headers: FORM })),
+  /** Whole as the body, with the page in the query too. */
+  bodyAndPage: way(1, (data: PageQuery) => ({ params: { page: data.page }, data })),
   queryBody: way(2, (params, data) => ({ params, data })),
   bodyQuery: way(2, (data, params) => ({ params, data })),
   queryForm: way(2, (params, form) => ({ params, data: encodeForm(form), headers: FORM })),
@@ -57,25 +62,35 @@ interface Always extends Placed {
 // Arguments may be left out unless the row names their type.
 type Some = Fields | void
 
-interface Rows {
-  <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (extra?: Extra) => Promise<R>
-  <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): (first: A, extra?: Extra) => Promise<R>
-  <R = ServerReply, A = Some, B = Some>(
-    path: string,
-    way: Way<2>,
-    always?: Always
-  ): (first: A, second: B, extra?: Extra) => Promise<R>
+type Names<T> = T extends unknown ? keyof T : never
+/**
+ * What nobody has named in the row's types doesn't compile: a misspelt filter would be sent, and narrow nothing down. It
+ * counts for fields that have come from elsewhere, too, as long as no type on the way has left them out.
+ */
+export type Only<Known, Sent> = [Names<Known>] extends [never]
+  ? unknown
+  : { [Name in Exclude<Names<Sent>, Names<Known>>]: never }
+
+// What may be left out altogether can't be looked at.
+type One<A, Last, R> = undefined extends A
+  ? (first: A, last?: Last) => Promise<R>
+  : <Sent extends A>(first: Sent & Only<A, Sent>, last?: Last) => Promise<R>
+type Two<A, B, Last, R> = undefined extends B
+  ? <Sent extends A>(first: Sent & Only<A, Sent>, second: B, last?: Last) => Promise<R>
+  : <First extends A, Second extends B>(
+      first: First & Only<A, First>,
+      second: Second & Only<B, Second>,
+      last?: Last
+    ) => Promise<R>
+
+interface RowsWith<Last> {
+  <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (last?: Last) => Promise<R>
+  <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): One<A, Last, R>
+  <R = ServerReply, A = Some, B = Some>(path: string, way: Way<2>, always?: Always): Two<A, B, Last, R>
 }
+type Rows = RowsWith<Extra>
 /** What the call is given last: false asks the backend and renews the kept reply; anything else may bring that one. */
-interface CachedRows {
-  <R = ServerReply>(path: string, way?: Way<0>, always?: Always): (cache?: boolean) => Promise<R>
-  <R = ServerReply, A = Some>(path: string, way: Way<1>, always?: Always): (first: A, cache?: boolean) => Promise<R>
-  <R = ServerReply, A = Some, B = Some>(
-    path: string,
-    way: Way<2>,
-    always?: Always
-  ): (first: A, second: B, cache?: boolean) => Promise<R>
-}
+type CachedRows = RowsWith<boolean>
 
 let whyNothingIsWritten = (): string | undefined => undefined
 /** Asked before anything is booked or saved: a reason refuses it, and nothing is sent. */

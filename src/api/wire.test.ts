@@ -6,7 +6,7 @@ import { updateUser } from './account'
 import { getAllColorList, getAllStyleList, updateColor } from './attributes'
 import { getCdnJson, postServerPath } from './content'
 import { getBarcodeInfo, getGoodsListForPrintBarcode, getGoodsStoredRecordListNew, queryPriceTypeList } from './goods'
-import { createWxaQrcodeBase64, getSaleGroupByGoodList } from './members'
+import { createWxaQrcodeBase64 } from './members'
 import { getExistPrinterByMacAndSn } from './printing'
 import { getClient, getGoodsScanSelectForOrder, queryTrade } from './register'
 import { getUserConfig, loginOut, saveUserConfigValue, validateSmsCode } from './session'
@@ -61,11 +61,6 @@ test.each<[request: () => unknown, wire: string, rest?: Partial<RequestDescripti
   ],
   [() => queryPriceTypeList(), 'post web:/admin/inner/goods/priceType/queryPriceTypeList.ac', { data: {} }],
 
-  [
-    () => getSaleGroupByGoodList({ clientId: 7, sidx: 'quantity' }, { page: 2 }),
-    'post web:/admin/inner/report/retail/sale/saleGroupByGoodListJSON.ac?sidx=quantity&sord=desc&page=2',
-    { data: { businessType: 1, orderStatus: 2, clientId: 7, sidx: 'quantity' } }
-  ],
   [
     () => createWxaQrcodeBase64({ salerId: 5 }, '9/..', false, { sourceParam: 'scanMembershipCode' }),
     'post tms:/memberCard/9%2F../common/createWxaQrcodeBase64.ac?salerId=5',

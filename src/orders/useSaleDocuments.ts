@@ -10,20 +10,19 @@ import { keepRetailOnly, retailOnly } from './retailOnly'
 
 export const isSale = ({ businessType }: OrderListRow) => businessType === '销售单'
 
-const noFilter = () =>
-  ({
-    storehouseId: '' as Id,
-    salerId: '' as Id,
-    clientId: '' as Id,
-    accountId: '' as Id,
-    payType: '',
-    /** The merchant's order number of a scan payment. */
-    transactionSn: '',
-    goods: '',
-    /** 1: sales with a return, 0: those without. */
-    isRelatedReject: '' as 0 | 1 | '',
-    sourceTerminal: retailOnly()
-  }) satisfies OrderListQuery & { goods: string }
+const noFilter = () => ({
+  storehouseId: '' as Id,
+  salerId: '' as Id,
+  clientId: '' as Id,
+  accountId: '' as Id,
+  payType: '',
+  /** The merchant's order number of a scan payment. */
+  transactionSn: '',
+  goods: '',
+  /** 1: sales with a return, 0: those without. */
+  isRelatedReject: '' as 0 | 1 | '',
+  sourceTerminal: retailOnly()
+})
 type Filter = ReturnType<typeof noFilter>
 export interface SaleTotals {
   saleNumber: number

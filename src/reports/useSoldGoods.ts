@@ -14,7 +14,6 @@ import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { ALL_CATEGORIES, chosenCategory } from '@/core/store/category'
 import { currentUserId } from '@/core/store/userSettings'
-import { queryOf, type SentAs } from '@/widgets/lists/sentAs'
 import type { SortChange } from '@/widgets/table/columns'
 import { reportQuery, type ReportPage } from './reportPage'
 import { rowsAndTotals, useReport } from './useReport'
@@ -38,17 +37,20 @@ export const noFilter = () => ({
 const orNull = (id?: Id | null) => (isGiven(id) ? id : null)
 
 /** What narrows down each view. Styles can't be asked for by what belongs to a sale. */
-function sentAs(view: number): SentAs<ReturnType<typeof noFilter>, ReportQuery> {
-  const ofSkus = <Chosen>(asked: (chosen: Chosen) => ReportQuery) => (view === SOLD_BY_SKU ? asked : () => ({}))
+function queryOf(view: number, filter: ReturnType<typeof noFilter>) {
+  const { clientId, salerId, accountId, storehouseId, payment: payType, blandId, categoryId, ...others } = filter
+  const ofSale = {
+    clientId: orNull(clientId),
+    salerId: orNull(salerId),
+    accountId: orNull(accountId),
+    storehouseId,
+    payType
+  }
   return {
-    blandId: (id) => ({ blandId: orNull(id) }),
-    categoryId: (id) => ({ categoryId: chosenCategory(appStore.state.category.categoryData, id) || null }),
-    searchKey: (searchKey) => ({ searchKey }),
-    clientId: ofSkus((id) => ({ clientId: orNull(id) })),
-    salerId: ofSkus((id) => ({ salerId: orNull(id) })),
-    accountId: ofSkus((id) => ({ accountId: orNull(id) })),
-    storehouseId: ofSkus((storehouseId) => ({ storehouseId })),
-    payment: ofSkus((payType) => ({ payType }))
+    ...others,
+    blandId: orNull(blandId),
+    categoryId: chosenCategory(appStore.state.category.categoryData, categoryId) || null,
+    ...(view === SOLD_BY_SKU && ofSale)
   }
 }
 
@@ -74,9 +76,9 @@ export function useSoldGoods(page: ReportPage) {
     search.value++
   }
 
-  const filterOf = (view: number): ReportQuery => ({
+  const filterOf = (view: number) => ({
     ...reportQuery(page.searchValue, page.sourceTerminal),
-    ...queryOf(sentAs(view), searchForm.value)
+    ...queryOf(view, searchForm.value)
   })
   const report = (view: number, askRows: (query: PageQuery, filter: ReportQuery) => Promise<RowsPage<SoldRow>>) =>
     useReport(

@@ -3,8 +3,7 @@ import {
   getPurchaseGroupByOrderList,
   type PurchaseDetail,
   type PurchasedGoods,
-  type PurchaseListRow,
-  type PurchaseQuery
+  type PurchaseListRow
 } from '@/api/stock'
 import type { Id } from '@/core/base/ids'
 import { permissionTips } from '@/core/base/constants'
@@ -13,8 +12,7 @@ import { type DocumentKind, type DocumentQuery, ownFilters, useDocumentList } fr
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { minute, wholeDays, wholeDayTexts } from './times'
 
-const noFilter = () =>
-  ({ storehouseId: '' as Id, supplierId: '' as Id, handlerId: '' as Id }) satisfies Partial<PurchaseQuery>
+const noFilter = () => ({ storehouseId: '' as Id, supplierId: '' as Id, handlerId: '' as Id })
 export type PurchaseFilter = ReturnType<typeof noFilter>
 export interface PurchaseTotals {
   sumOrdersCount: number

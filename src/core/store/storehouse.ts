@@ -23,13 +23,13 @@ type ListField = { [K in keyof State]: State[K] extends StorehouseOption[] ? K :
 
 const setter = (field: ListField) => (state: State, list?: StorehouseOption[]) => void (state[field] = list ?? [])
 
-const listOf = async (query?: StorehouseQuery) => {
+const listOf = async (query: StorehouseQuery) => {
   const list = await getAllStorehouse(query)
   return listFrom(list, list)
 }
 
 const LISTS = [
-  ['allStorehouseList', 'SET_ALL_STOREHOUSE_LIST', undefined],
+  ['allStorehouseList', 'SET_ALL_STOREHOUSE_LIST', {}],
   ['storehouseListForOrder', 'SET_STOREHOUSE_LIST_FOR_ORDER', { filterComStore: 1 }],
   ['storehouseListForFilter', 'SET_STOREHOUSE_LIST_FOR_FILTER', { filterComStore: 2 }],
   ['allStorehouseListMulti', 'SET_ALL_STOREHOUSE_LIST_MULTI', { multiStore: 1 }],

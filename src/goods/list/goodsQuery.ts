@@ -1,4 +1,3 @@
-import type { GoodsListQuery } from '@/api/goods'
 import { isSameId, type Id } from '@/core/base/ids'
 import { ALL_CATEGORIES, type CategoryOption, withIdsBelow } from '@/core/store/category'
 
@@ -13,21 +12,28 @@ export const ANY_STYLE = {
   colorSizeHidden: 0
 } as const
 
-/** What the goods list is narrowed down by, as its fields hold it. All but the text is sent under its own name. */
-export const clearFilter = (storehouseId?: Id) =>
-  ({
-    searchValue: '',
-    categoryId: ALL_CATEGORIES as Id,
-    blandId: '' as Id,
-    styleId: '' as Id,
-    materialId: '' as Id,
-    seasonId: '' as Id,
-    storehouseId
-  }) satisfies GoodsListQuery & { searchValue: string }
-export interface GoodsFilter extends ReturnType<typeof clearFilter> {
+/** What the goods list is narrowed down by, as its fields hold it. */
+export interface GoodsFilter {
+  searchValue: string
+  categoryId: Id
+  blandId: Id
+  styleId: Id
+  materialId: Id
+  seasonId: Id
+  storehouseId?: Id
   /** 1: only goods in stock. */
   hideZeroStock: 0 | 1
 }
+
+export const clearFilter = (storehouseId?: Id): Omit<GoodsFilter, 'hideZeroStock'> => ({
+  searchValue: '',
+  categoryId: ALL_CATEGORIES,
+  blandId: '',
+  styleId: '',
+  materialId: '',
+  seasonId: '',
+  storehouseId
+})
 
 /** The category and all below it; none for one that has been deleted since. */
 function withLower(categories: readonly CategoryOption[], id: Id): Id[] {
@@ -42,7 +48,7 @@ function withLower(categories: readonly CategoryOption[], id: Id): Id[] {
   return category ? withIdsBelow(category) : categories.length ? [] : [id]
 }
 
-export function goodsQuery(filter: GoodsFilter, categories: readonly CategoryOption[]): GoodsListQuery {
+export function goodsQuery(filter: GoodsFilter, categories: readonly CategoryOption[]) {
   const { searchValue: text, categoryId, storehouseId, hideZeroStock, ...others } = filter
   const chosen = categoryId === ALL_CATEGORIES ? [] : withLower(categories, categoryId)
   return {

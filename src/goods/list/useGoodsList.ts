@@ -4,10 +4,10 @@ import {
   getGoodsSkuRetailList,
   getGoodsSkuRetailListSum,
   getGoodsWithStoredList,
-  type GoodsListQuery,
   type GoodsRow,
   type SkuStockRow
 } from '@/api/goods'
+import type { PageQuery } from '@/api/replies'
 import { tellMissing } from '@/core/base/answer'
 import { isSameId, type Id } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
@@ -40,6 +40,8 @@ const SENT_EMPTY = {
   wechatShopOnsaleStatus: ''
 } as const
 
+type Query = Partial<ReturnType<typeof goodsQuery>> & Pick<PageQuery, 'sidx' | 'sord'>
+
 const defaultStorehouse = () => appStore.state.user.defaultConfig.storeHouse?.id
 const hidesZeroStock = () => (Number(userSetting('goodsList.hideZeroStock')) === 1 ? 1 : 0)
 
@@ -49,9 +51,9 @@ export function useGoodsList() {
   const ListType = ref<number>(GRID_VIEW)
 
   /** The filter as it was when it was last applied, and the order of the table. */
-  const query = shallowRef<GoodsListQuery>({})
+  const query = shallowRef<Query>({})
 
-  const skus = useQueriedList<SkuStockRow, GoodsListQuery>(
+  const skus = useQueriedList<SkuStockRow, Query>(
     () => query.value,
     async (page, asked) => {
       const storehouseId = defaultStorehouse()
@@ -62,7 +64,7 @@ export function useGoodsList() {
       return fromRows(await getGoodsSkuRetailList({ page, pageSize: PAGE_SIZE, storehouseId, ...asked }))
     }
   )
-  const styles = useQueriedList<GoodsRow, GoodsListQuery>(
+  const styles = useQueriedList<GoodsRow, Query>(
     () => query.value,
     async (page, asked) => {
       const storehouseId = defaultStorehouse()
@@ -72,7 +74,7 @@ export function useGoodsList() {
 
   /** What all goods of the list come to; nothing as long as nobody knows. */
   const goodsSum = ref<{ skuCount?: number; totalNumber?: number }>()
-  let summed: GoodsListQuery | undefined
+  let summed: Query | undefined
   const newestSum = latest()
   async function loadSum() {
     const storehouseId = defaultStorehouse()

@@ -1,7 +1,7 @@
 import { ALL_CATEGORIES, chosenCategory } from '@/core/store/category'
 import { debounce } from 'es-toolkit'
 import { computed, reactive, ref, watch } from 'vue'
-import { searchGoodsForApp, type GoodsNarrowing, type GoodsRow } from '@/api/goods'
+import { searchGoodsForApp, type GoodsRow } from '@/api/goods'
 import { getGoodsListStoredCountNew } from '@/api/register'
 import { searchGoodsForSku } from '@/api/stock'
 import type { Id } from '@/core/base/ids'
@@ -25,16 +25,15 @@ import type { PickerProps } from './pickerProps'
 
 const PAGE_SIZE = 18
 
-const noFilter = () =>
-  ({
-    materialId: '' as Id,
-    patternId: '' as Id,
-    seasonId: '' as Id,
-    yearId: '' as Id,
-    /** The unit's name. */
-    unit: '' as Id,
-    supplierId: '' as Id
-  }) satisfies GoodsNarrowing & { patternId: Id; yearId: Id }
+const noFilter = () => ({
+  materialId: '' as Id,
+  patternId: '' as Id,
+  seasonId: '' as Id,
+  yearId: '' as Id,
+  /** The unit's name. */
+  unit: '' as Id,
+  supplierId: '' as Id
+})
 
 const categoryIdOf = (id: Id) => chosenCategory(appStore.state.category.categoryData, id)
 

@@ -1,14 +1,13 @@
 import { ALL_CATEGORIES, chosenCategory } from '@/core/store/category'
 import { debounce } from 'es-toolkit'
 import { computed, reactive, ref } from 'vue'
-import { getMultiPriceGoodsList, getMultiPriceSkuList, type MultiPriceQuery } from '@/api/goods'
+import { getMultiPriceGoodsList, getMultiPriceSkuList } from '@/api/goods'
 import { isSameId, type Id } from '@/core/base/ids'
 import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
-import { queryOf, type SentAs } from '@/widgets/lists/sentAs'
 import type { SortChange } from '@/widgets/table/columns'
 import { goodsIdOf } from '../list/goodsId'
 
@@ -36,20 +35,29 @@ const noSearch = () => ({
   clientCategory: '' as Id,
   ...noFilter()
 })
-const SENT_AS: SentAs<ReturnType<typeof noSearch>, MultiPriceQuery> = {
-  searchKey: (text) => ({ goodsSn: text, barCode: text, skuSn: text, name: text }),
-  sidx: (sidx) => ({ sidx }),
-  sord: (sord) => ({ sord }),
-  storeId: (storeId) => ({ storeId }),
-  clientCategory: (clientItem) => ({ clientItem }),
-  categoryId: (id) => ({ categoryIdsStr: chosenCategory(appStore.state.category.categoryData, id) }),
-  brandId: (blandId) => ({ blandId }),
-  styleId: (styleId) => ({ styleId }),
-  materialId: (materialId) => ({ materialId }),
-  seasonId: (seasonId) => ({ seasonId }),
-  colorId: (id) => ({ colorIds: String(id) }),
-  sizeId: (id) => ({ sizeIds: String(id) }),
-  unitId: (name) => ({ unit: String(name) })
+function queryOf({
+  searchKey: text,
+  clientCategory: clientItem,
+  categoryId,
+  brandId: blandId,
+  colorId,
+  sizeId,
+  unitId,
+  ...others
+}: ReturnType<typeof noSearch>) {
+  return {
+    ...others,
+    goodsSn: text,
+    barCode: text,
+    skuSn: text,
+    name: text,
+    clientItem,
+    categoryIdsStr: chosenCategory(appStore.state.category.categoryData, categoryId),
+    blandId,
+    colorIds: String(colorId),
+    sizeIds: String(sizeId),
+    unit: String(unitId)
+  }
 }
 
 const PAGE_SIZE = 18
@@ -68,11 +76,11 @@ export function usePriceSearch() {
   const searchForm = reactive(noSearch())
   const filterForm = reactive(noFilter())
 
-  const query = () => queryOf(SENT_AS, searchForm)
+  const query = () => queryOf(searchForm)
   const listOf = (ask: typeof getMultiPriceGoodsList) =>
     useQueriedList(query, async (page, asked) => {
       await ensurePriceSearchCustomPriceTypeList()
-      const request: MultiPriceQuery = { ...asked, page, pageSize: PAGE_SIZE, ...ANY_GOODS }
+      const request = { ...asked, page, pageSize: PAGE_SIZE, ...ANY_GOODS }
       const { rows, ...place } = fromRows(accepted(await ask(request)).object!)
       // A price for a category of customers means something only beside the category that it was asked for.
       return { ...place, rows: rows.map((row) => ({ ...row, clientCategory: asked.clientItem })) }

@@ -1,13 +1,7 @@
 import { debounce } from 'es-toolkit'
 import { computed, reactive, ref, shallowRef } from 'vue'
-import {
-  getClientList,
-  queryRetailClientTotalBalance,
-  type ClientLevel,
-  type MemberListRow,
-  type MemberQuery
-} from '@/api/members'
-import type { Id } from '@/api/replies'
+import { getClientList, queryRetailClientTotalBalance, type ClientLevel, type MemberListRow } from '@/api/members'
+import type { Id, PageQuery } from '@/api/replies'
 import { foundBy, tellMissing } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
@@ -29,7 +23,12 @@ const NO_FILTER = {
   priceTypeId: '' as Id,
   area: '',
   searchValue: ''
-} satisfies MemberQuery
+}
+const queryOf = (filter: typeof NO_FILTER, level?: ClientLevel) => ({
+  ...filter,
+  likeSearchKey: filter.searchValue,
+  searchDefaultClientLevel: level?.isDefault === 1
+})
 /** As long as nobody knows. */
 const NO_TOTALS = { totalClientCount: '-' as number | '-', totalBalance: '-', totalScore: '-' as number | '-' }
 
@@ -38,7 +37,7 @@ export function useMemberList() {
   /** The filter as it stands in the fields. */
   const filter = reactive({ ...NO_FILTER })
   /** The filter as it was last applied, with the order of the table. */
-  const query = shallowRef<MemberQuery>({})
+  const query = shallowRef<Partial<ReturnType<typeof queryOf>> & Pick<PageQuery, 'sidx' | 'sord'>>({})
 
   const levels = shallowRef<ClientLevel[]>([])
 
@@ -83,12 +82,7 @@ export function useMemberList() {
     searchSoon.cancel()
     const { sidx, sord } = query.value
     const level = levels.value.find(({ id }) => id === filter.clientLevelId)
-    query.value = {
-      ...filter,
-      likeSearchKey: filter.searchValue,
-      searchDefaultClientLevel: level?.isDefault === 1,
-      ...(sidx && { sidx, sord })
-    }
+    query.value = { ...queryOf(filter, level), ...(sidx && { sidx, sord }) }
     reload()
   }
   /** Once nothing has been typed for a moment. */

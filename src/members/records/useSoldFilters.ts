@@ -1,26 +1,24 @@
 import { ref, type Ref } from 'vue'
-import type { Id } from '@/api/replies'
 import { SOURCE_TERMINAL } from '@/core/base/constants'
 import { useSourceTerminal } from './useSourceTerminal'
 import { useTimeFilter } from './useTimeFilter'
 
 /** What both panes over a member's purchases filter by; each has some filters of its own. */
-export function useSoldFilters<Own extends object>(
+export function useSoldFilters<Filter extends object>(
   visible: Ref<boolean | undefined>,
   preset: Parameters<typeof useTimeFilter>[0],
-  noOwn: () => Own
+  noFilter: Filter
 ) {
   const time = useTimeFilter(preset)
   const { sourceTerminal, remember } = useSourceTerminal(visible)
-  const noFilter = () => ({ salerId: '' as Id, storehouseId: '' as Id, ...noOwn() })
-  const searchForm = ref(noFilter()) as Ref<ReturnType<typeof noFilter>>
+  const searchForm = ref({ ...noFilter }) as Ref<Filter>
   return {
     time,
     sourceTerminal,
     searchForm,
     resetFormData() {
       time.resetTimeFilter()
-      searchForm.value = noFilter()
+      searchForm.value = { ...noFilter }
       sourceTerminal.value = SOURCE_TERMINAL.RETAIL
     },
     /** The filters as they are now; where the documents were made is remembered. */

@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { getGoodsListForPrintBarcode, type LabelGoodsQuery, type LabelGoodsRow } from '@/api/goods'
+import type { Only } from '@/api/rows'
 import { showAlert } from '@/core/base/messages'
 import { accepted } from '@/core/base/reply'
 import { dayText } from '@/core/base/time'
@@ -50,7 +51,10 @@ async function withPresentNames(rows: LabelGoodsRow[]): Promise<LabelGoodsRow[]>
  * What labels can be printed of. The list waits for what its popup has to find out first, and gives each row as many
  * labels as the template in use says. All its pages belong to the query of the first.
  */
-export function useLabelPrintGoods(query: () => LabelGoodsQuery, opening: () => Promise<TemplateInUse | undefined>) {
+export function useLabelPrintGoods<Query extends LabelGoodsQuery>(
+  query: () => Query & Only<LabelGoodsQuery, Query>,
+  opening: () => Promise<TemplateInUse | undefined>
+) {
   let isOpen = true
   onScopeDispose(() => void (isOpen = false))
 

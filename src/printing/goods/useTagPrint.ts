@@ -1,6 +1,5 @@
 import { debounce, sumBy } from 'es-toolkit'
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import type { LabelGoodsQuery } from '@/api/goods'
 import type { Id } from '@/core/base/ids'
 import { confirmed, showText } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
@@ -48,7 +47,7 @@ export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefine
   /** The filters that count. */
   let tempParams = { ...searchForm, ...(origin.startsWithSoldOut && { zeroNumber: 0 }) }
 
-  function query(): LabelGoodsQuery {
+  function query() {
     const { zeroNumber, storehouseId, existsBarcode, ...ofGoods } = tempParams
     const text = searchInputValue.value
     const common = {
