@@ -33,11 +33,11 @@ export const account: Endpoints = {
     'userManView',
     answers('getPubUser', ({ shop, body }: Call) => {
       const user = shop.users.find(({ id }) => String(id) === body.id) ?? refuse('账号不存在')
-      const { id, userName, realName, cellphone, status, storeId, roles } = user
+      const { storeId, roles, ...known } = user
       return {
         ...ok(),
-        user: { id, userName, realName, cellphone, status } as PubUser,
-        storeUser: { userId: id, storeId },
+        user: { ...known, password: undefined, settings: undefined } as PubUser,
+        storeUser: { userId: user.id, storeId },
         userRoles: roles.map((roleId) => ({ roleId }))
       }
     })
@@ -51,11 +51,11 @@ export const account: Endpoints = {
   '/admin/pubuser/userUpdate.ac': needs(
     'myInfoEdit',
     answers('updateUser', ({ shop, body }: Call<{ user: string; storeUserJson: string; roles?: string[] }>) => {
-      const { id, userName, realName = '' } = JSON.parse(body.user) as PubUser
+      const { id, ...fields } = JSON.parse(body.user) as PubUser
       const { storeId } = JSON.parse(body.storeUserJson) as { storeId: number }
       const user = shop.users.find((held) => held.id === id) ?? refuse('账号不存在')
-      if (isTaken(shop, id, userName)) refuse('账号名已存在')
-      Object.assign(user, { userName, realName, storeId, roles: (body.roles ?? []).map(Number) })
+      if (isTaken(shop, id, fields.userName)) refuse('账号名已存在')
+      Object.assign(user, fields, { storeId, roles: (body.roles ?? []).map(Number) })
       return ok()
     })
   ),

@@ -98,10 +98,9 @@ export const company: Endpoints = {
   '/admin/inner/storehouse/storehouseAddorUpdate.ac': needs(
     'storehouseManEdit',
     answers('saveStorehouse', ({ shop, body }: Call<StorehouseForm>) => {
-      const { id, storehouseName, storeId, administratorId, showOrder, remark } = body
-      const status = Number(body.status)
-      const saved = { name: storehouseName, storeId: Number(storeId), administratorId, showOrder, status, remark }
-      if (shop.warehouses.some((other) => other.name === storehouseName && other.id !== id)) refuse('仓库名称已存在')
+      const { id, storehouseName: name, ...fields } = body
+      const saved = { ...fields, name, storeId: Number(fields.storeId), status: Number(fields.status) }
+      if (shop.warehouses.some((other) => other.name === name && other.id !== id)) refuse('仓库名称已存在')
       // Where several shops use it, each has a row of its own.
       const rows = shop.warehouses.filter((warehouse) => warehouse.id === id)
       const held = rows.find((row) => row.storeId === saved.storeId) ?? rows[0]

@@ -1,4 +1,4 @@
-import { omit, pickBy } from 'es-toolkit'
+import { omit } from 'es-toolkit'
 import type { ClientItem, Member as MemberRecord, MemberSavePayload, MemberTarget } from '../../src/api/members.ts'
 import { needs, ok, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
@@ -6,57 +6,14 @@ import { refuse } from '../refusal.ts'
 import { addPoints, findMember, POINTS } from '../shop/ledgers.ts'
 import { joinShop } from '../shop/members.ts'
 import { nextId } from '../shop/papers.ts'
-import type { Member } from '../shop/types.ts'
 import { removeRecord } from '../shop/usage.ts'
 import { memberRecord } from './members.ts'
 
 const CLIENT = '/admin/inner/client/'
 
-/** What a form may write; all else follows from the books. */
-const IS_WRITABLE: Record<keyof MemberRecord, boolean> = {
-  id: false,
-  clientName: true,
-  name: false,
-  cellphone: true,
-  gender: true,
-  headImg: false,
-  birthday: true,
-  clientItem: true,
-  clientItemName: false,
-  clientLevelId: true,
-  memberGrade: false,
-  discount: true,
-  clientPointDiscount: false,
-  paidMember: false,
-  score: false,
-  clientScore: false,
-  totalScore: false,
-  currentTotalIncomeScore: false,
-  banlance: false,
-  balance: false,
-  capitalBalance: false,
-  giftBalance: false,
-  couponCount: false,
-  serialCardNumber: false,
-  storeId: true,
-  storeName: false,
-  provinceId: true,
-  cityId: true,
-  countyId: true,
-  address: true,
-  remark: true,
-  createTime: false,
-  lastBusinessTime: false,
-  userId: true,
-  salerName: false,
-  priceTypeId: true,
-  priceTypeName: false,
-  showOrder: false
-}
-
-/** Cleared choices come as empty texts. */
-function fieldsOf(record: Partial<MemberRecord>): Partial<Member> {
-  const fields: Record<string, unknown> = pickBy(record, (_value, key) => IS_WRITABLE[key])
+/** All that a form sends is kept: what follows from the books is told from them. Cleared choices come as empty texts. */
+function fieldsOf({ id: _id, clientScore: _points, ...sent }: Partial<MemberRecord>) {
+  const fields: Record<string, unknown> = sent
   for (const key of ['clientItem', 'clientLevelId', 'userId', 'priceTypeId', 'storeId'])
     if (fields[key] === '') fields[key] = key === 'storeId' ? 0 : null
   return fields
