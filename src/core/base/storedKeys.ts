@@ -4,19 +4,18 @@
  */
 
 type Lifetime =
-  /** As long as the device stands here, whoever signs in. */
+  /** As long as the device stands here: what it is, and what its users have chosen or seen, mostly by user id. */
   | 'device'
-  /** What its user has chosen or seen. Mostly a record by user id. */
-  | 'user'
-  /** Work that even a power cut must not undo, until it is done: drafts, carts, payments. See onDisk.ts. */
-  | 'work'
   /** Until the sign-out. */
   | 'login'
-
-const table = <Key extends string>(keys: Record<Key, Lifetime>) => keys
+  /** Until it is done: drafts, carts, payments. Not even a power cut undoes it, see onDisk.ts. */
+  | 'work'
+  /** The same, but a sign-out ends it, too: nothing in it says whose it is. */
+  | 'loginWork'
+type Table = Record<string, Lifetime>
 
 /** Keys that the storage layer admits. */
-export const LAYER_KEYS = table({
+export const LAYER_KEYS = {
   loginUserInfo: 'login',
   lastAccount: 'device',
   loginUserNameCache: 'device',
@@ -30,19 +29,19 @@ export const LAYER_KEYS = table({
   localPrintPointIndex: 'device',
   ticketPrinterName: 'device',
   labelPrinterName: 'device',
-  myDraftOnly: 'user',
-  mainDataVisible: 'user',
+  myDraftOnly: 'device',
+  mainDataVisible: 'device',
   priceVisible: 'device',
   mergeStore: 'device',
-  noUseGiftBalance: 'user',
-  refundButtonConfig: 'user',
-  orderSourceTerminal: 'user',
-  displayType: 'user',
-  memberQrCodeHide: 'user',
-  reportQrCodeHide: 'user',
-  zeroNumber: 'user',
-  existsBarcode: 'user',
-  basicTemplateTip: 'user',
+  noUseGiftBalance: 'device',
+  refundButtonConfig: 'device',
+  orderSourceTerminal: 'device',
+  displayType: 'device',
+  memberQrCodeHide: 'device',
+  reportQrCodeHide: 'device',
+  zeroNumber: 'device',
+  existsBarcode: 'device',
+  basicTemplateTip: 'device',
   purchaseDraftOrder: 'work',
   inventoryDraftOrder: 'work',
   transferDraftOrder: 'work',
@@ -60,10 +59,10 @@ export const LAYER_KEYS = table({
   saleNewFunctionTipHide: 'device',
   cashRegister: 'device',
   goodsPageNewFunction: 'device'
-})
+} satisfies Table
 
 /** Keys that are read and written past the storage layer. */
-const OTHER_KEYS = table({
+const OTHER_KEYS = {
   backupSaleOrder: 'work',
   heldCouponChoices: 'work',
   addGoodsDraft: 'work',
@@ -71,12 +70,12 @@ const OTHER_KEYS = table({
   /** What a login's end has kept from being saved about existing goods. */
   changedGoods: 'work',
   /** Unsaved records of whoever is signed in, offered once. */
-  copyClientDetail: 'login',
+  copyClientDetail: 'loginWork',
   /** Ids of the users who have closed a tip. */
-  isDeleteTips: 'user',
-  isAccountTips: 'user',
-  isSourcePort: 'user',
-  homeScanStockViewPrefs: 'user',
+  isDeleteTips: 'device',
+  isAccountTips: 'device',
+  isSourcePort: 'device',
+  homeScanStockViewPrefs: 'device',
   cancleShowScanTable: 'device',
   scanType: 'login',
   clientBalanceVerify_qrcodeExpanded: 'login',
@@ -102,27 +101,30 @@ const OTHER_KEYS = table({
   retailStore: 'login',
   retailStore_in_idb: 'login',
   retail_loginUserInfo_in_idb: 'login'
-})
+} satisfies Table
 
 /** What has a key for each single record, so that two windows never write over each other: how those keys begin. */
-const RECORDS = table({
+const RECORDS = {
   /** Sent to be booked, and not answered for yet. */
   'sent:': 'work',
   /** A running sale or document beside the one under the key that is named there: see unfinished.ts. */
   'beside:': 'work',
   /** A window that is open. */
   'till-window-': 'device'
-})
+} satisfies Table
 export type RecordKey = `${keyof typeof RECORDS}${string}`
 
 export type StoredKey = keyof typeof LAYER_KEYS | keyof typeof OTHER_KEYS | RecordKey
 
-const LIFETIMES: Record<string, Lifetime> = { ...LAYER_KEYS, ...OTHER_KEYS }
-const RECORD_LIFETIMES: [beginning: string, Lifetime][] = Object.entries(RECORDS)
+type Work<Keys> = { [Key in keyof Keys]: Keys[Key] extends 'work' | 'loginWork' ? Key : never }[keyof Keys]
+/** Whatever keeps drafts takes no other key. */
+export type WorkKey = Work<typeof LAYER_KEYS & typeof OTHER_KEYS>
+
+const LIFETIMES: Table = { ...LAYER_KEYS, ...OTHER_KEYS }
 /** Nothing for what isn't listed: kept replies, and what older versions have left. */
 const lifetimeOf = (key: string) =>
-  LIFETIMES[key] ?? RECORD_LIFETIMES.find(([beginning]) => key.startsWith(beginning))?.[1]
+  LIFETIMES[key] ?? Object.entries(RECORDS).find(([beginning]) => key.startsWith(beginning))?.[1]
 
 /** Whether sign-out leaves it alone. */
-export const outlivesLogin = (key: string) => ![undefined, 'login'].includes(lifetimeOf(key))
-export const outlivesPowerCut = (key: StoredKey) => lifetimeOf(key) === 'work'
+export const outlivesLogin = (key: string) => ['device', 'work'].includes(lifetimeOf(key) ?? '')
+export const outlivesPowerCut = (key: string) => ['work', 'loginWork'].includes(lifetimeOf(key) ?? '')

@@ -1,7 +1,7 @@
 import { type Id, isSameId } from './ids'
 import { newRecordId } from './recordId'
 import { perUser, storedRecords, writeStored } from './storage'
-import type { StoredKey } from './storedKeys'
+import type { WorkKey } from './storedKeys'
 
 interface Beside<Work> {
   userId: Id
@@ -9,7 +9,7 @@ interface Beside<Work> {
 }
 
 interface Kind<IdField, Work> {
-  key: StoredKey
+  key: WorkKey
   /** What tells one from another. */
   idField: IdField
   /** What can't be gone on with counts as absent. */

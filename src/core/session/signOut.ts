@@ -6,7 +6,8 @@ import { emit, on } from '@/core/base/events'
 import { leaveQuestions, showMask } from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { endHeaderSession } from '@/core/base/request'
-import { outlivesLogin } from '@/core/base/storedKeys'
+import { writeStored } from '@/core/base/storage'
+import { outlivesLogin, type StoredKey } from '@/core/base/storedKeys'
 import { plainText } from '@/core/base/text'
 import { appStore, resetStore } from '@/core/store'
 import { keepText } from '@/core/store/keepText'
@@ -15,7 +16,7 @@ import { getRfidReportConfig } from '@/devices/rfid/reportConfig'
 
 /** What outlives the login is never touched: an app that is killed meanwhile has lost nothing. */
 function clearLocalStorage() {
-  for (const key of Object.keys(localStorage)) if (!outlivesLogin(key)) localStorage.removeItem(key)
+  for (const key of Object.keys(localStorage)) if (!outlivesLogin(key)) writeStored(key as StoredKey, undefined)
   // Two texts about the device are always there, if empty.
   for (const key of ['lhRetailSn', 'bluetoothScanner'] as const)
     if (!plainText(localStorage.getItem(key))) keepText(key, '')

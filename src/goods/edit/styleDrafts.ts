@@ -1,10 +1,10 @@
 import { perUser } from '@/core/base/storage'
-import type { StoredKey } from '@/core/base/storedKeys'
+import type { WorkKey } from '@/core/base/storedKeys'
 import { appStore } from '@/core/store'
 import type { StyleRecord } from './styleRecord'
 
 /** What was put aside about goods: one for each user, and for saved goods one each. */
-export function draftsUnder<Kept = Partial<StyleRecord>>(key: StoredKey) {
+export function draftsUnder<Kept = Partial<StyleRecord>>(key: WorkKey) {
   const drafts = perUser<Kept>(key)
   /** Of whoever is signed in now, also when it is written once they are out. */
   return (goodsId?: unknown) => {

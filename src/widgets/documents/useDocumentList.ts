@@ -4,7 +4,7 @@ import type { ServerReply } from '@/api/replies'
 import { ORDER_STATE } from '@/core/base/constants'
 import { whileBusy } from '@/core/base/messages'
 import { pageOnShow } from '@/core/base/navigation'
-import type { StoredKey } from '@/core/base/storedKeys'
+import type { WorkKey } from '@/core/base/storedKeys'
 import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { useScanGun } from '@/devices/scanner/receivers'
@@ -45,7 +45,7 @@ export interface DocumentKind<Row extends object, Filter extends object, Totals 
   /** 查看已撤销单据 is one of the filters: 清除 switches it off too. */
   undoneIsFilter?: boolean
   /** New ones are written here. */
-  add?: { text: string; right: string; draft: StoredKey }
+  add?: { text: string; right: string; draft: WorkKey }
   /** While the panel is open, scanned codes go into this filter. */
   scannedFilter?: keyof Filter
   /** Filters that each visit begins with, whatever they were before. */

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import type { Id } from '@/core/base/ids'
 import { recordsIn } from '@/core/base/records'
-import type { StoredKey } from '@/core/base/storedKeys'
+import type { WorkKey } from '@/core/base/storedKeys'
 import { unfinished } from '@/core/base/unfinished'
 import { openWindows, thisWindow } from '@/core/base/windows'
 
@@ -17,7 +17,7 @@ export interface DocumentDraft<Line extends object = { goodsSn: string }> {
 
 /** Of a user there may be several: those that no other window has open wait for the next editor. */
 export function draftsOf<Line extends { goodsSn: string }, More extends object = object>(
-  key: StoredKey,
+  key: WorkKey,
   failed?: Parameters<typeof unfinished>[0]['failed']
 ) {
   const drafts = unfinished<'recordId', More & Partial<DocumentDraft<Line>>>({

@@ -2,7 +2,7 @@ import { onScopeDispose, watch, type Ref } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
 import { showAlert } from '@/core/base/messages'
 import { newRecordId } from '@/core/base/recordId'
-import type { StoredKey } from '@/core/base/storedKeys'
+import type { WorkKey } from '@/core/base/storedKeys'
 import { beforePageGoes } from '@/core/base/pageEnd'
 import { thisWindow } from '@/core/base/windows'
 import { currentUserId } from '@/core/store/userSettings'
@@ -13,7 +13,7 @@ interface Drafted<Line, More> {
   lines: Readonly<Ref<Line[]>>
   /** 采购单, 盘点单, 调拨单, 退换货单. */
   name: string
-  draft: StoredKey
+  draft: WorkKey
   /** Under which the remote log has what went wrong with the draft. */
   logType?: string
   /** What the draft keeps beside the lines. */

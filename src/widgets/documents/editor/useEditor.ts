@@ -3,7 +3,7 @@ import { computed, h, ref, shallowRef, watch, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { asked, confirmed, type Question, showFail, showText, whileBusy } from '@/core/base/messages'
 import { recordsIn } from '@/core/base/records'
-import type { StoredKey } from '@/core/base/storedKeys'
+import type { WorkKey } from '@/core/base/storedKeys'
 import { skuKey } from '@/core/trade/cart'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { SkuKey } from '@/core/trade/types'
@@ -29,7 +29,7 @@ interface Kind<More extends object> {
   visible: Ref<boolean>
   /** 采购单, 盘点单, 调拨单, 退换货单. */
   name: string
-  draft: StoredKey
+  draft: WorkKey
   /** Under which the remote log has what went wrong with the draft. */
   logType?: string
   /** What the draft keeps beside the lines. */
