@@ -12,6 +12,7 @@ import { momentOf } from '@/payments/sentKinds'
 import { sentList } from '@/payments/sentList'
 import { askAboutTags } from '@/payments/sentTags'
 import type { TradeEnd } from '@/payments/trade'
+import { noteBalancesChanged } from '@/widgets/members/refreshBalance'
 import { unsoldSales } from '../unsoldSales'
 import { followDocument } from './followDocument'
 import type { SentPayment } from './sentPayment'
@@ -78,6 +79,7 @@ export const sentSales = sentList<SentPayment>('sale', {
   nameOf: ({ isHeld, isByPhone }) => (isHeld ? '挂单' : isByPhone ? '扫码收款' : '收银'),
   askTrade: (tradeSn, extra) => answerTo(queryTrade({ tradeSn }, extra)),
   endOf: endOfDocument,
+  unanswered: noteBalancesChanged,
   paid(payment) {
     followDocument(payment)
     const register = registerFor(payment)

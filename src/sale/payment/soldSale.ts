@@ -13,6 +13,7 @@ import { momentOf } from '@/payments/sentKinds'
 import { useTicket } from '@/payments/ticket'
 import type { Settled } from '../bundles/settled'
 import { flushPriceChangeLog } from '@/terms/priceChangeLog'
+import { tellBalancesChanged } from '@/widgets/members/refreshBalance'
 import type { SentPayment } from './sentPayment'
 
 /** What the cashier chooses in the popup, never to be asked again. */
@@ -54,7 +55,7 @@ export function useSoldSale({ identity, cart, customer, member, vouchers, settle
     settlement.closeSalesForm()
     life.goOnWith(rest())
     // The customer's balance and points are no longer what they were.
-    void settlement.refreshClientInfo(false).catch(() => {})
+    tellBalancesChanged()
   }
 
   /** What was booked isn't what the customer takes along: the cart was changed, or held, after the payment was sent. */
@@ -77,7 +78,7 @@ export function useSoldSale({ identity, cart, customer, member, vouchers, settle
   function clearElsewhere({ clientDetail, vouchers: used = [] }: SentPayment) {
     vouchers.drop(used)
     const { id } = customer.clientDetail.value
-    if (id && isSameId(id, clientDetail.id)) void settlement.refreshClientInfo(false).catch(() => {})
+    if (id && isSameId(id, clientDetail.id)) tellBalancesChanged()
   }
 
   function closePopup(choice?: PrintChoice) {
