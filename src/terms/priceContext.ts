@@ -1,4 +1,4 @@
-import { isEqual, pick } from 'es-toolkit'
+import { isEqual, pick, pickBy } from 'es-toolkit'
 import { computed } from 'vue'
 import type { Id } from '@/api/replies'
 import { priceSettings } from '@/core/store/companySettings'
@@ -26,7 +26,14 @@ interface Buyer {
 }
 
 /** What a member's balance does changes no price. */
-const PRICED_BY = ['id', 'discount', 'clientPointDiscount', 'paidMember', 'priceTypeId', 'clientItem'] as const
+const PRICED_BY: Record<keyof PriceContext['member'], true> = {
+  id: true,
+  discount: true,
+  clientPointDiscount: true,
+  paidMember: true,
+  priceTypeId: true,
+  clientItem: true
+}
 
 /** Whose prices are asked for, from which shop: the same record as long as nothing in it has changed, to be watched. */
 export const usePriceContext = (buyer: () => Buyer) =>
@@ -34,7 +41,7 @@ export const usePriceContext = (buyer: () => Buyer) =>
     const { member, isChosen = true, pointRule, storehouse } = buyer()
     const now = {
       ...priceSettings(),
-      member: pick(member ?? {}, PRICED_BY),
+      member: pickBy(member ?? {}, (_value, field) => field in PRICED_BY),
       isChosen,
       memberPointDiscountOn: pointRule?.discountState === 1,
       storehouse: storehouse ? pick(storehouse, ['val', 'storeId']) : null

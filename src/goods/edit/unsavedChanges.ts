@@ -1,14 +1,23 @@
-import { isEqual, pick, pickBy, uniqBy } from 'es-toolkit'
+import { isEqual, omit, pick, pickBy, uniqBy } from 'es-toolkit'
 import type { Id } from '@/core/base/ids'
-import { ATTRIBUTES, placeOf, skusOf, type StyleRecord } from './styleRecord'
+import { placeOf, skusOf, type StyleRecord } from './styleRecord'
 
 /*
  * What somebody has changed about saved goods and couldn't save: that and nothing else, so that it can be put onto the
  * goods as others have left them since. Pictures are no part of it: they are saved as soon as they are tapped.
  */
 
-const ATTRIBUTE_NAMES = Object.keys(ATTRIBUTES) as (keyof typeof ATTRIBUTES)[]
-const CHOICES = [...ATTRIBUTE_NAMES, 'UnitVo', 'categoryobj', 'hasLimits', 'made'] as const
+/** Told apart in ways of their own, or never changed here. All else that there is of a style is a choice. */
+const NO_CHOICES = [
+  'goodsVO',
+  'colorData',
+  'sizeData',
+  'colorCanHideMap',
+  'sizeCanHideMap',
+  'goodsSkuList',
+  'submitGoodsStoredMap',
+  'imgList'
+] as const
 const SHADES = { colorData: 'colorCanHideMap', sizeData: 'sizeCanHideMap' } as const
 const SHADE_LISTS = ['colorData', 'sizeData'] as const
 const CODES = ['skuBarCode', 'made', 'skuSn'] as const
@@ -39,7 +48,7 @@ function changedCodes(before: StyleRecord, now: StyleRecord) {
 
 export const changesOf = (before: StyleRecord, now: StyleRecord) => ({
   fields: changed(before.goodsVO, now.goodsVO),
-  choices: changed(pick(before, CHOICES), pick(now, CHOICES)),
+  choices: changed(omit(before, NO_CHOICES), omit(now, NO_CHOICES)),
   colorData: changedShades(before, now, 'colorData'),
   sizeData: changedShades(before, now, 'sizeData'),
   codes: changedCodes(before, now)
