@@ -112,7 +112,7 @@ export interface MemberSavePayload {
   clientTagRelationVOList?: unknown[]
 }
 
-export interface MemberQuery extends PageQuery {
+interface MemberQuery extends PageQuery {
   status?: 1
   clientLevelId?: Id
   searchDefaultClientLevel?: boolean
