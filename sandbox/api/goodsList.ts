@@ -119,7 +119,7 @@ export const goodsList: Endpoints = {
   [`${GOODS}getGoodsSkuJsonById.ac`]: answers('getGoodsSkuJsonById', ({ shop, query }: Call) => {
     const goods = shop.goods.find(({ id }) => id === Number(query.id))
     if (!goods) return { statusCode: 12001, content: '商品不存在' }
-    const { skus, pictures: _pictures, hiddenColors, hiddenSizes, createTime: _time, ...goodsVO } = goods
+    const { skus, pictures: _pictures, hiddenColors, hiddenSizes, createTime: _time, year: _year, ...goodsVO } = goods
     const listed = (all: { id: number; name: string }[], ids: unknown, hidden: number[]) =>
       String(ids)
         .split(',')

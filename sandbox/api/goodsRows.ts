@@ -87,7 +87,7 @@ const DIMENSIONS: Record<string, (goods: Goods) => (string | undefined)[]> = {
   name: ({ name }) => [name]
 }
 
-const KINDS = ['blandId', 'styleId', 'materialId', 'seasonId', 'unit', 'supplierId'] as const
+const KINDS = ['blandId', 'styleId', 'materialId', 'seasonId', 'year', 'unit', 'supplierId'] as const
 
 type Search = Pick<Call, 'shop' | 'query' | 'body'>
 

@@ -178,6 +178,7 @@ export function newAssortment() {
         // Out of use, but still on labels.
         hiddenColors: itsColors.filter(({ status }) => !status).map((color) => color.id),
         hiddenSizes: [],
+        year: String(new Date().getFullYear()),
         createTime: Date.now() - (90 - id) * DAY
       }
     })

@@ -135,6 +135,8 @@ export interface Goods extends Row<GoodsVO> {
   hiddenColors: number[]
   hiddenSizes: number[]
   createTime: number
+  /** Of the collection, as the company's office has noted it: "2026" spring, "2026.5" autumn. */
+  year?: string
 }
 
 /** A price besides the goods' own: for one SKU, shop, price type or member category, or several of these together. */
