@@ -13,27 +13,19 @@ export const ANY_STYLE = {
 } as const
 
 /** What the goods list is narrowed down by, as its fields hold it. */
-export interface GoodsFilter {
-  searchValue: string
-  categoryId: Id
-  blandId: Id
-  styleId: Id
-  materialId: Id
-  seasonId: Id
-  storehouseId?: Id
+export const clearFilter = (storehouseId?: Id) => ({
+  searchValue: '',
+  categoryId: ALL_CATEGORIES as Id,
+  blandId: '' as Id,
+  styleId: '' as Id,
+  materialId: '' as Id,
+  seasonId: '' as Id,
+  storehouseId
+})
+export interface GoodsFilter extends ReturnType<typeof clearFilter> {
   /** 1: only goods in stock. */
   hideZeroStock: 0 | 1
 }
-
-export const clearFilter = (storehouseId?: Id): Omit<GoodsFilter, 'hideZeroStock'> => ({
-  searchValue: '',
-  categoryId: ALL_CATEGORIES,
-  blandId: '',
-  styleId: '',
-  materialId: '',
-  seasonId: '',
-  storehouseId
-})
 
 /** The category and all below it; none for one that has been deleted since. */
 function withLower(categories: readonly CategoryOption[], id: Id): Id[] {
