@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import type { Id } from '@/api/replies'
 import { useSummedList, type SummedKind } from '@/widgets/lists/useSummedList'
 
 /** One kind of a member's records: what is asked for at first, and then whatever the screen around them adds to it. */
@@ -16,4 +17,16 @@ export function useRecords<Row extends object, Filter extends object, Totals ext
       void records.restart()
     }
   }
+}
+/** What all of them are asked by. */
+export interface RecordFilter {
+  beginTime: Date
+  endTime: Date
+  sidx?: string
+  sord?: 'asc' | 'desc' | ''
+}
+/** What was sold to the member, at this till and elsewhere. */
+export interface SoldFilter extends RecordFilter {
+  clientId: Id
+  sourceTerminal: number | ''
 }
