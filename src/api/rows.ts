@@ -62,14 +62,18 @@ interface Always extends Placed {
 // Arguments may be left out unless the row names their type.
 type Some = Fields | void
 
+/** Nothing is that: it gives the compiler's message its words. */
+interface UnknownToRequest<Name> {
+  unknownToRequest: Name
+}
 type Names<T> = T extends unknown ? keyof T : never
 /**
- * What nobody has named in the row's types doesn't compile: a misspelt filter would be sent, and narrow nothing down. It
- * counts for fields that have come from elsewhere, too, as long as no type on the way has left them out.
+ * A field that the row's types don't name doesn't compile, also where it comes with others (...filter): a misspelt filter
+ * would be sent, and narrow nothing down. A type on the way that leaves it out hides it.
  */
 export type Only<Known, Sent> = [Names<Known>] extends [never]
   ? unknown
-  : { [Name in Exclude<Names<Sent>, Names<Known>>]: never }
+  : { [Name in Exclude<Names<Sent>, Names<Known>>]: UnknownToRequest<Name> }
 
 // What may be left out altogether can't be looked at.
 type One<A, Last, R> = undefined extends A
