@@ -27,6 +27,8 @@ test('goods are made from a scanned bar code, found again, and lose a colour tha
   await press(page, '确定')
   await page.getByRole('button', { name: '初始库存' }).click()
   await press(page, '批量设置')
+  await press(page, '确定')
+  await expect(page.getByText('请输入库存数', { exact: true })).toBeVisible()
   await page.getByPlaceholder('请输入库存数', { exact: true }).fill('5')
   await press(page, '确定')
   await expect(page.getByText('批量设置库存')).toBeHidden()

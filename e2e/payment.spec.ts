@@ -116,8 +116,9 @@ test('a coupon, points and the balance with its password pay one sale, and the b
   await press(page, '确定')
   await page.getByText('余额支付', { exact: true }).click()
   await pay(page)
-  await expect(page.getByPlaceholder('请输入密码')).toBeFocused()
-  await page.keyboard.type('8888')
+  // By hands that don't wait for the popup: neither lost nor an amount.
+  await page.keyboard.type('8888', { delay: 50 })
+  await expect(page.getByPlaceholder('请输入密码')).toHaveValue('8888')
   await press(page, '确定')
   await press(page, '完成收银')
   await expect(page.getByText('收银记账成功！')).toBeVisible()

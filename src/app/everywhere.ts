@@ -3,6 +3,7 @@ import { listenToDigits } from '@/core/base/endNumber'
 import { isPC } from '@/core/base/platform'
 import { listenToTaps } from '@/core/base/secondTap'
 import { listenToPresses } from '@/core/base/selectText'
+import { listenToWriting } from '@/core/base/typedAhead'
 import { listenToTypedNumbers } from '@/core/base/typedNumbers'
 import { wakeVoices } from '@/devices/sound'
 import BasePopup from '@/widgets/BasePopup.vue'
@@ -18,6 +19,7 @@ export function installEverywhere(app: App) {
   keepTapsInPlace()
   listenToPresses()
   listenToDigits()
+  listenToWriting()
   listenToTypedNumbers()
   if (isPC()) document.addEventListener('click', wakeVoices, { capture: true, once: true })
   listenToFieldFrames()

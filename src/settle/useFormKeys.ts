@@ -1,6 +1,7 @@
 import { provide } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { isPaymentCode } from '@/core/base/text'
+import { typeAhead } from '@/core/base/typedAhead'
 import { phoneLine } from '@/core/trade/payments'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
 import { tellNotTaken, useScanGun } from '@/devices/scanner/receivers'
@@ -24,7 +25,8 @@ export function useFormKeys({ panels, payment, scanning, settlement }: Sale, van
     Enter: inForm(payment.submitSalesForm),
     End: CashDrawerService.open,
     Barcode: getScanCode,
-    vanKeyBoard: inForm(vanKeyBoard)
+    // After 收银 it's the balance's password.
+    vanKeyBoard: (key) => (payment.isAsked.value ? typeAhead({ key }) : inForm(vanKeyBoard)(key))
   }
   provide('salesFormsKeyDownEvent', table)
 

@@ -1,5 +1,5 @@
 import { mount } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { h, nextTick, ref } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import BasePopup from './BasePopup.vue'
@@ -64,4 +64,19 @@ test('only the topmost shows its buttons', async () => {
   await nextTick()
   expect(covered()).toEqual([false, false, false])
   for (const { screen } of screens) screen.unmount()
+})
+
+test('a field that comes later than its popup gets the focus, unless somebody has gone elsewhere meanwhile', async () => {
+  for (const goesOn of [false, true]) {
+    const isThere = ref(false)
+    const content = () => [h('button'), isThere.value && h('input', { autofocus: true })]
+    const popup = mount(() => h(BasePopup, { visible: true }, content), { attachTo: document.body })
+    await vi.waitFor(() => expect(document.activeElement?.getAttribute('role')).toBe('dialog'))
+    if (goesOn) popup.find('button').element.focus()
+    isThere.value = true
+    await nextTick()
+    await nextTick()
+    expect(document.activeElement?.tagName).toBe(goesOn ? 'BUTTON' : 'INPUT')
+    popup.unmount()
+  }
 })

@@ -95,6 +95,11 @@ export class KeyboardScanListener {
     if (window.isPC && isCharacter(event)) this.expectText(event)
   }
 
+  /** Whoever gets keys is about to go: those that may still be a gun's were for them. */
+  tellTyped() {
+    this.typed.tell()
+  }
+
   private begin() {
     this.typed.begin()
     this.state = noBurst()

@@ -60,6 +60,8 @@ export function usePayment(needs: Settled) {
     }
   }
 
+  /** From the press on 收银 until it has led to something: what is typed is for that, and no amount. */
+  const isAsked = ref(false)
   /** 收银 */
   async function submit() {
     const isBusy = submitting.value || phone.scanPayPopupVisible.value || confirmPopupVisible.value
@@ -72,6 +74,8 @@ export function usePayment(needs: Settled) {
       confirmPopupVisible.value = isInStock && isStill() && isSumAgreed()
     })
   }
+
+  const submitSoon = debounce(() => submit().finally(() => void (isAsked.value = false)), 200)
 
   /** The money is there, or will come by phone. */
   async function confirmSubmit() {
@@ -148,7 +152,11 @@ export function usePayment(needs: Settled) {
     scanPayLines,
     submitting,
     confirmPopupVisible,
-    submitSalesForm: debounce(submit, 200),
+    isAsked,
+    submitSalesForm() {
+      isAsked.value = true
+      submitSoon()
+    },
     confirmSubmitSalesForm: debounce(confirmSubmit, 200),
     scanPayCodeHandler,
     quickPayment,

@@ -1,0 +1,31 @@
+/*
+ * Quick hands type on as soon as they have pressed a button, though the popup that it opens may still have to be fetched,
+ * or wait for an answer. What they type is for its field, and neither lost nor an amount in the form below.
+ */
+
+let text = ''
+
+/** For `useKeydownHandler` of whoever is about to show a field that says `autofocus`. */
+export function typeAhead({ key, ctrlKey, altKey, metaKey }: Pick<KeyboardEvent, 'key'> & Partial<KeyboardEvent>) {
+  if (key === 'Backspace') text = text.slice(0, -1)
+  else if (key.length === 1 && !ctrlKey && !altKey && !metaKey) text += key
+}
+
+export function takeTypedAhead() {
+  const typed = text
+  text = ''
+  return typed
+}
+
+/** What the latest press or key was for, unless it has ended the writing there. */
+let written: EventTarget | null = null
+export function listenToWriting() {
+  window.addEventListener('pointerdown', ({ target }) => void (written = target), true)
+  window.addEventListener('keydown', ({ target, key }) => void (written = key === 'Enter' ? null : target), true)
+}
+
+/** Somebody is writing in a field. What they have asked for before may come late: it leaves them their next digit. */
+export const isWriting = () => {
+  const { activeElement } = document
+  return activeElement === written && Boolean(activeElement?.matches('input, textarea'))
+}
