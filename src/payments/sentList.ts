@@ -4,6 +4,7 @@ import { outcomeOf } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
 import { confirmed, showAlert, whileBusy } from '@/core/base/messages'
 import { allOnDisk } from '@/core/base/onDisk'
+import { backendReached } from '@/core/session/backendReached'
 import { companyId } from '@/core/store/companySettings'
 import { currentUserId } from '@/core/store/userSettings'
 import type { PhonePayment, Refusal } from './phonePayment'
@@ -113,6 +114,11 @@ async function follow(note: Sent) {
   const wait = Math.floor((YOUNG - age(note)) / 1000)
   if (tradeSn && ask && !isPaid(end) && !isOver(end) && own === thisWindow() && wait > 0)
     end = await watchTrade({ tradeSn, ask, wait })
+  // The network may stay away for longer than any customer can confirm.
+  if (!end || (end !== 'waiting' && end.kind === 'unheard')) {
+    await backendReached()
+    if (own === thisWindow()) end = await endOf(note).catch(() => undefined)
+  }
   followed.delete(note.id)
   take(note, end)
 }

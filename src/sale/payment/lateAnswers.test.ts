@@ -22,11 +22,13 @@ let backend: ReturnType<typeof signedIn>
 /** What the backend says of a trade, whatever has become of it in the sandbox: it gives up the first for the second. */
 const trades = new Map<string, string>()
 let openQuestions = 0
+let isOffline = false
 vi.mock('@/core/base/log')
 vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint: async () => {} }) }))
 vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   async httpRequest(request: RequestDescription) {
+    if (isOffline) throw new Error('no network')
     const { tradeSn = '' } = (request.params ?? {}) as { tradeSn?: string }
     if (!request.url.includes('queryTrade')) return backend.ask(request)
     const tradeStatus = trades.get(tradeSn)
@@ -318,18 +320,23 @@ test('what was paid while nobody was there is told at the next start, and only t
   expect([sale.vouchers.couponMap.value.size, sale.header.orderDetail.value.score]).toEqual([0, 0])
 })
 
-test('so it is where the sale was taken back before the network was there', async () => {
-  await add('S1022')
-  await pay(2)
-  scope.stop()
-  renewWindow()
-  await pass(10_000)
-  backend.makeTrouble({ path: 'queryTrade', lost: 'before' })
-  await openRegister()
-  expect(pieces()).toEqual(['S1022'])
-  await pass(5000)
-  expect([pieces(), sale.payment.paidSale.value.ordersSn]).toEqual([[], sold()[0]!.sn])
-})
+test.each([5, 60, 360])(
+  'so it is where the sale was taken back %i seconds before the network was there',
+  async (seconds) => {
+    await add('S1022')
+    await pay(2)
+    scope.stop()
+    renewWindow()
+    await pass(10_000)
+    isOffline = true
+    await openRegister()
+    await pass(seconds * 1000)
+    expect(pieces()).toEqual(['S1022'])
+    isOffline = false
+    await pass(10_000)
+    expect([pieces(), sale.payment.paidSale.value.ordersSn]).toEqual([[], sold()[0]!.sn])
+  }
+)
 
 test('nothing is sent before a power cut would leave its note', async () => {
   let write = () => {}
