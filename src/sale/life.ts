@@ -1,5 +1,6 @@
 import { pick } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
+import { on } from '@/core/base/events'
 import { setLog } from '@/core/base/log'
 import { showAlert } from '@/core/base/messages'
 import { appStore } from '@/core/store'
@@ -101,6 +102,17 @@ export function useLife({
     }
   }
 
+  /** What the shop offers this customer. */
+  const askOffers = () =>
+    Promise.allSettled([
+      promotions.getSalesPromotionList(),
+      member.loadApplyCoupons(),
+      // Pieces keep their prices; one that changes its promotion has to know the others.
+      prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
+    ])
+  // The till may be back from a power cut before its network.
+  onScopeDispose(on('signedIn', () => void (promotions.isKnown.value || askOffers())))
+
   async function begin() {
     const answer = await restore()
     if (!answer || isOver) return
@@ -110,12 +122,7 @@ export function useLife({
       // One that is out of use goes as it does from any sale.
       const found = warehouse.resolveStorehouseOption(header.orderDetail.value.depot)
       if (found) header.update({ depot: pick(found, ['val', 'text', 'storeId']) })
-      return void Promise.allSettled([
-        promotions.getSalesPromotionList(),
-        member.loadApplyCoupons(),
-        // Pieces keep their prices; one that changes its promotion has to know the others.
-        prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
-      ])
+      return void askOffers()
     }
     if (ignored !== undefined) await keepWarehouseOf(ignored)
     if (!header.storehouse.value) {

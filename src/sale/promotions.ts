@@ -35,6 +35,7 @@ export function usePromotions(context: () => PriceContext) {
   const mayRun = () => !isKnown.value || salesPromotionList.value.length > 0 || Boolean(specialPriceActivity.value.id)
 
   return {
+    isKnown,
     salesPromotionList,
     specialPriceActivity,
     currentSelectPromotionActivity,
