@@ -20,7 +20,15 @@ export function takeTypedAhead() {
 /** What the latest press or key was for, unless it has ended the writing there. */
 let written: EventTarget | null = null
 export function listenToWriting() {
-  window.addEventListener('pointerdown', ({ target }) => void (written = target), true)
+  window.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      written = target
+      // What nobody has taken by now was for nothing.
+      text = ''
+    },
+    true
+  )
   window.addEventListener('keydown', ({ target, key }) => void (written = key === 'Enter' ? null : target), true)
 }
 
