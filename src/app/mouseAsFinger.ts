@@ -10,7 +10,7 @@ let pressed: Element | undefined
 function tell(name: string, { clientX, clientY, pageX, pageY, screenX, screenY }: MouseEvent) {
   if (!pressed || pressed.closest('[data-no-touch-simulate]')) return
   const touch = { identifier: 1, target: pressed, clientX, clientY, pageX, pageY, screenX, screenY }
-  const touches = Object.assign(name === 'touchend' ? [] : [touch], { item: (index: number) => touches[index] ?? null })
+  const touches = name === 'touchend' ? [] : [touch]
   const event = new Event(name, { bubbles: true, cancelable: true, composed: true })
   pressed.dispatchEvent(Object.assign(event, { touches, targetTouches: touches, changedTouches: [touch] }))
 }
