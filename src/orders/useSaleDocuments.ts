@@ -2,7 +2,6 @@ import { getSaleDetailListSum, getSaleGroupByOrderList, type OrderListQuery, typ
 import type { Id } from '@/api/replies'
 import { showText } from '@/core/base/messages'
 import type { Amount } from '@/core/base/money'
-import { dayjs } from '@/core/base/time'
 import { mayOrTell } from '@/core/store/rights'
 import { useDocumentList, type DocumentKind, type DocumentQuery } from '@/widgets/documents/useDocumentList'
 import { fromRows } from '@/widgets/lists/usePagedList'
@@ -38,7 +37,6 @@ export function useSaleDocuments(
   const asked = ({
     searchKey: ordersSn,
     goods: searchKey,
-    endTime,
     transactionSn,
     isRelatedReject,
     ...query
@@ -47,7 +45,6 @@ export function useSaleDocuments(
     transactionSn: transactionSn.trim(),
     businessType,
     orderDimension: 1,
-    endTime: dayjs(endTime).endOf('day').toDate(),
     ordersSn,
     searchKey: searchKey.trim(),
     ...(businessType === 1 && { isRelatedReject })

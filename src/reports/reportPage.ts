@@ -34,5 +34,5 @@ export function reportQuery(
   sourceTerminal: SourceTerminal
 ): Required<Pick<ReportQuery, 'beginTime' | 'endTime' | 'orderStatus' | 'sourceTerminal'>> {
   const [beginTime, endTime] = asOfToday(days)
-  return { beginTime: beginTime!, endTime: endTime!, orderStatus: ORDER_STATE.SOLD, sourceTerminal }
+  return { beginTime, endTime, orderStatus: ORDER_STATE.SOLD, sourceTerminal }
 }

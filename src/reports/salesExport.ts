@@ -1,5 +1,5 @@
 import { ServerConfig } from '@/core/base/serverConfig'
-import { dayjs } from '@/core/base/time'
+import { dayjs, timeText } from '@/core/base/time'
 import { ORDER_STATE } from '@/core/base/constants'
 import type { SourceTerminal } from '@/core/base/constants'
 
@@ -26,13 +26,11 @@ export const newBatch = (title: string, url: string, fileName: string): ExportBa
   savePath: ''
 })
 
-const text = (date: Date | undefined, format: string) => (date ? dayjs(date).format(format) : '')
-
 export function exportAddress([begin, end]: readonly Date[], sourceTerminal: SourceTerminal) {
   const query = new URLSearchParams({
     jsonUrl: '/is/admin/inner/report/sale/saleGroupByBusinessDateList.ac',
-    beginTime: text(begin, 'YYYY-MM-DD HH:mm:ss'),
-    endTime: text(end, 'YYYY-MM-DD HH:mm:ss'),
+    beginTime: timeText(begin),
+    endTime: timeText(end),
     page: '1',
     sourceTerminal: String(sourceTerminal),
     orderStatus: String(ORDER_STATE.SOLD)
@@ -40,8 +38,8 @@ export function exportAddress([begin, end]: readonly Date[], sourceTerminal: Sou
   return `${ServerConfig.webServer}/admin/inner/report/retail/sale/getRetailSaleExcel.ac?${query.toString()}`
 }
 
-export const exportFileName = ([first, last]: readonly Date[]) =>
-  `销售概览报表_${text(first, 'YYYYMMDD')}至${text(last, 'YYYYMMDD')}.xlsx`
+export const exportFileName = (days: readonly Date[]) =>
+  `销售概览报表_${days.map((day) => dayjs(day).format('YYYYMMDD')).join('至')}.xlsx`
 
 /** Relative ones are meant from the page on which they stand. */
 function webLink(href: string, pageAddress: string) {

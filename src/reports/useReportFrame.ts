@@ -5,7 +5,7 @@ import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import { onNewDay } from '@/widgets/dates/newDay'
-import { PRESETS, rangeOf, type DateRange, type PresetKey } from '@/widgets/dates/ranges'
+import { PRESETS, rangeOf, wholeDays, type DateRange, type PresetKey } from '@/widgets/dates/ranges'
 import type { SourceTerminal } from '@/core/base/constants'
 import { SOURCES, type ReportPage } from './reportPage'
 
@@ -31,8 +31,7 @@ export function useReportFrame() {
     state.calendarVisible = !rangeOf(shortcut)
     refresh()
   }
-  const chooseDays = ([first, last]: DateRange) =>
-    void (state.searchDate = [dayjs(first).startOf('day').toDate(), dayjs(last).endOf('day').toDate()])
+  const chooseDays = (days: DateRange) => void (state.searchDate = wholeDays(...days))
 
   function chooseSource(source: SourceTerminal) {
     state.sourceTerminal = source

@@ -5,7 +5,7 @@ import { answerTo } from '@/core/base/answer'
 import { ORDER_STATE } from '@/core/base/constants'
 import { showFail, showSuccess, whileBusy } from '@/core/base/messages'
 import { perUser } from '@/core/base/storage'
-import { dayjs } from '@/core/base/time'
+import { timeText } from '@/core/base/time'
 import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { asOfToday, rangeOf } from '@/widgets/dates/ranges'
@@ -13,7 +13,6 @@ import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
 import type { Settled } from './bundles/settled'
 
 const switches = perUser<boolean>('myDraftOnly')
-const timeText = (time?: Date) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 /** The held orders of the last days. How many there are stands on the register's button, whether or not they are shown. */
 export function useDraftList({ identity }: Settled) {
@@ -31,7 +30,7 @@ export function useDraftList({ identity }: Settled) {
       ? await getWholesaleOrdersList({
           page,
           createTimeBegin: timeText(begin),
-          createTimeEnd: timeText(dayjs(end).endOf('day').toDate()),
+          createTimeEnd: timeText(end),
           state: ORDER_STATE.DRAFT,
           itemType: 1,
           clientId: includeAuthority('clientView') ? clientId.value : 0,

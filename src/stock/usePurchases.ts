@@ -10,7 +10,7 @@ import { permissionTips } from '@/core/base/constants'
 import { type Amount, moneyText, sum } from '@/core/base/money'
 import { type DocumentKind, type DocumentQuery, ownFilters, useDocumentList } from '@/widgets/documents/useDocumentList'
 import { fromRows } from '@/widgets/lists/usePagedList'
-import { minute, wholeDays, wholeDayTexts } from './times'
+import { daysAsTexts, minute } from './times'
 
 const noFilter = () => ({ storehouseId: '' as Id, supplierId: '' as Id, handlerId: '' as Id })
 export type PurchaseFilter = ReturnType<typeof noFilter>
@@ -38,10 +38,11 @@ export function usePurchases(
     add,
     async getPage(query, page) {
       const { sidx, sord } = query
-      const form = { ...wholeDayTexts(query), ...asked(query) }
+      const form = { ...daysAsTexts(query), ...asked(query) }
       return fromRows(await getPurchaseGroupByOrderList({ page, sidx, sord }, form))
     },
-    getTotals: (query) => getPurchaseDetailListSum({ ...wholeDays(query), ...asked(query) })
+    getTotals: (query) =>
+      getPurchaseDetailListSum({ beginTime: query.beginTime, endTime: query.endTime, ...asked(query) })
   })
 }
 export type Purchases = ReturnType<typeof usePurchases>

@@ -19,7 +19,7 @@ import { isRfidWhitelisted, refreshRfidWhitelist } from '@/core/base/rfidWhiteli
 import { ServerConfig } from '@/core/base/serverConfig'
 import { readStored } from '@/core/base/storage'
 import { plainText } from '@/core/base/text'
-import { dayjs } from '@/core/base/time'
+import { timeText } from '@/core/base/time'
 import { retailAccounts } from './account'
 import { unlessRefused } from './unlessRefused'
 import { keepText } from './keepText'
@@ -57,7 +57,7 @@ async function logLastLogin(realName?: string) {
   const { rows } = await getPubUserListWithStore({ pageNo: 1, realName }, { ignoreError: true, muteNetworkError: true })
   for (const person of rows ?? [])
     if (person.realName === realName && person.lastLoginTime) {
-      const time = dayjs(person.lastLoginTime).format('YYYY-MM-DD HH:mm:ss')
+      const time = timeText(person.lastLoginTime)
       setLog('ali_7930', LAST_LOGIN, { msg: LAST_LOGIN, time })
     }
 }

@@ -24,7 +24,7 @@ export function useSoldFilters<Filter extends object>(
     /** The filters as they are now; where the documents were made is remembered. */
     chosen() {
       remember()
-      return { ...time.getTimeRange(), ...searchForm.value, sourceTerminal: sourceTerminal.value }
+      return { days: time.getTimeRange(), ...searchForm.value, sourceTerminal: sourceTerminal.value }
     }
   }
 }

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { dayjs } from '@/core/base/time'
-import type { DateRange } from '@/widgets/dates/ranges'
+import { type DateRange, followsDay, wholeDays } from '@/widgets/dates/ranges'
 
 const daysBack = (days: number) => dayjs().subtract(days, 'day')
 /** Weeks begin on Monday. */
@@ -20,7 +20,8 @@ export function useTimeFilter(defaultActiveTimeId: Preset = 3) {
   const selectDate = ref<DateRange>()
   const getTimeRange = (): DateRange => {
     const preset = timeList.find(({ val }) => val === activeTimeId.value)
-    return preset || !selectDate.value ? [(preset ?? timeList[2]).begin().toDate(), new Date()] : selectDate.value
+    if (!preset && selectDate.value) return selectDate.value
+    return followsDay(() => wholeDays((preset ?? timeList[2]).begin(), dayjs()))
   }
   const shown = ref(getTimeRange())
   const updateDateDisplay = () => void (shown.value = getTimeRange())
@@ -41,11 +42,7 @@ export function useTimeFilter(defaultActiveTimeId: Preset = 3) {
     },
     resetTimeFilter: () => changSelectTime(defaultActiveTimeId),
     updateDateDisplay,
-    /** The first and the last day of the range, whole. */
-    getTimeRange: () => {
-      const [begin, end] = getTimeRange()
-      return { beginTime: dayjs(begin).startOf('day').toDate(), endTime: dayjs(end).endOf('day').toDate() }
-    }
+    getTimeRange
   }
 }
 export type TimeFilterState = ReturnType<typeof useTimeFilter>

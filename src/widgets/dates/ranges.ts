@@ -3,13 +3,17 @@ import { dayjs } from '@/core/base/time'
 
 export type DateRange = [begin: Date, end: Date]
 
+/** From the first moment of the first day to the last one of the last day. */
+export const wholeDays = (first: dayjs.ConfigType, last = first): DateRange => [
+  dayjs(first).startOf('day').toDate(),
+  dayjs(last).endOf('day').toDate()
+]
+
 /** The ranges that a list offers at a tap, reckoned from the day on which they are asked for. */
 const daysBack =
   (from: number, to = 0) =>
-  (): DateRange => [
-    dayjs().subtract(from, 'day').startOf('day').toDate(),
-    dayjs().subtract(to, 'day').endOf('day').toDate()
-  ]
+  () =>
+    wholeDays(dayjs().subtract(from, 'day'), dayjs().subtract(to, 'day'))
 export const PRESETS = [
   { id: 'today', name: '今天', range: daysBack(0) },
   { id: 'yesterday', name: '昨天', range: daysBack(1, 1) },
@@ -19,20 +23,24 @@ export const PRESETS = [
 ] as const
 export type PresetKey = (typeof PRESETS)[number]['id']
 
-const presetOf = new WeakMap<readonly Date[], PresetKey>()
+/** How the ranges that move on with the day are reckoned. */
+const reckoned = new WeakMap<readonly Date[], () => DateRange>()
+export function followsDay(reckon: () => DateRange) {
+  const range = reckon()
+  reckoned.set(range, reckon)
+  return range
+}
+export const isFollowingDay = (range: readonly Date[]) => reckoned.has(toRaw(range))
 
 /** The range of a preset as of today; none for a range of the user's own. */
 export function rangeOf(key: PresetKey): DateRange | undefined {
-  const range = PRESETS.find((preset) => preset.id === key)?.range?.()
-  if (range) presetOf.set(range, key)
-  return range
+  const reckon = PRESETS.find((preset) => preset.id === key)?.range
+  return reckon && followsDay(reckon)
 }
 
 /**
- * A range as it is asked for. A till runs for days: what was 近7天 when it was chosen may have moved on. A range of the
- * user's own stays.
+ * A range as it is asked for, in whole days. A till runs for days: what was 近7天 when it was chosen may have moved on. A
+ * range of the user's own stays.
  */
-export function asOfToday<Range extends readonly Date[]>(range: Range) {
-  const preset = presetOf.get(toRaw(range))
-  return ((preset && rangeOf(preset)) ?? range) as Range
-}
+export const asOfToday = (range: readonly Date[]): DateRange =>
+  reckoned.get(toRaw(range))?.() ?? wholeDays(range[0], range[1])

@@ -81,7 +81,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   const filterPanelVisible = ref(false)
 
   const query = (): DocumentQuery<Filter> => {
-    const [beginTime, endTime] = asOfToday(range.value) as [Date, Date]
+    const [beginTime, endTime] = asOfToday(range.value)
     const { prop, order } = sort.value
     const { sidx, sord } = order ? { sidx: prop, sord: order } : { sidx: kind.sidx, sord: 'desc' as const }
     const common = { beginTime, endTime, searchKey: searchKey.value, orderStatus: orderStatus.value, sidx, sord }
