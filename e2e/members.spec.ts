@@ -35,9 +35,17 @@ test('a member is found by her card, and a new one signed up in the middle of a 
   await birthday.fill('900305')
   await birthday.press('Enter')
   await expect(birthday).toHaveValue('1990-03-05')
-  await birthday.click()
   const calendar = page.locator('.calendar')
-  for (const step of ['1990 年', '1992', '二月', '15']) await calendar.getByText(step, { exact: true }).click()
+  const pick = async (steps: string[]) => {
+    await birthday.click()
+    for (const step of steps) await calendar.getByText(step, { exact: true }).click()
+  }
+  // Whoever leaves before the day has chosen none.
+  await pick(['1990 年', '1992', '二月'])
+  await name.click()
+  await expect(calendar).toBeHidden()
+  await expect(birthday).toHaveValue('1990-03-05')
+  await pick(['1990 年', '1992', '二月', '15'])
   await expect(calendar).toBeHidden()
   await expect(birthday).toHaveValue('1992-02-15')
   await page.getByRole('button', { name: '保存' }).click()

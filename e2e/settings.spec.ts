@@ -62,8 +62,9 @@ test('a warehouse is added, found, changed and deleted', async ({ page }) => {
   await expect(rowOf(page, '总仓')).toHaveCount(0)
   await rowOf(page, '换季仓').getByRole('button', { name: '编辑' }).click()
   await field(page, '备注').fill('三楼')
+  await choose(page, '仓库负责人', '王磊')
   await press(page, '保存')
-  await expect(rowOf(page, '换季仓')).toContainText(/周婷.*万象店.*三楼/)
+  await expect(rowOf(page, '换季仓')).toContainText(/王磊.*万象店.*三楼/)
 
   await page.reload()
   await rowOf(page, '换季仓').getByRole('button', { name: '删除' }).click()

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { dayjs } from '@/core/base/time'
 import LhSelectDay from './LhSelectDay.vue'
-import { rangeOf } from './ranges'
+import { asOfToday, rangeOf } from './ranges'
 
 const at = (time: string) => dayjs(time).toDate()
 
@@ -14,6 +14,16 @@ test.each([
 ] as const)('%s', (preset, begin, end) => {
   vi.useFakeTimers({ now: at('2026-03-10 15:30') })
   expect(rangeOf(preset)).toEqual([at(`${begin} 00:00:00.000`), at(`${end} 23:59:59.999`)])
+  vi.useRealTimers()
+})
+
+test('a range is asked for in whole days, and a preset as of the day on which that is', () => {
+  vi.useFakeTimers({ now: at('2026-03-10 23:59') })
+  const week = rangeOf('week')!
+  vi.setSystemTime(at('2026-03-12 00:01'))
+  expect(asOfToday(week)).toEqual([at('2026-03-06'), at('2026-03-12 23:59:59.999')])
+  // As the calendar gives them.
+  expect(asOfToday([at('2026-03-01'), at('2026-03-12')])).toEqual([at('2026-03-01'), at('2026-03-12 23:59:59.999')])
   vi.useRealTimers()
 })
 
