@@ -84,8 +84,11 @@ test('prices, colours, categories and warehouses that were changed elsewhere are
   await panel.getByRole('button', { name: '鞋靴', exact: true }).click()
   await expect(panel.getByText('纯棉圆领短袖')).toBeHidden()
   await menu(page, '商品').click()
-  await category.click()
-  await page.getByText('鞋靴', { exact: true }).last().click()
+  for (const name of ['配饰', '配饰', '鞋靴']) {
+    await category.click()
+    await page.locator('.categories-to-choose').getByText(name, { exact: true }).click()
+    await expect(category.locator('input').first()).toHaveValue(name)
+  }
   await expect(page.locator('.goods-grid').getByText('纯棉圆领短袖')).toBeHidden()
   await press(page, '价格查询')
   await expect(price).toContainText('79.00')

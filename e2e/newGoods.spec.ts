@@ -11,8 +11,12 @@ test('goods are made from a scanned bar code, found again, and lose a colour tha
 }) => {
   await signIn(page)
   await menu(page, '商品').click()
+  // Pressed before the form is there.
+  await page.route('**/GoodsEdit-*.js', async (route) => {
+    await page.waitForTimeout(1000)
+    await route.continue()
+  })
   await page.getByRole('button', { name: '添加商品' }).click()
-  await expect(page.getByPlaceholder('请输入名称')).toBeVisible()
   await page.getByRole('button', { name: '从岚禾海量数据导入' }).click()
   await expect(page.getByPlaceholder('请输入商品条码')).toBeVisible()
   await scan(page, '6920000000014')
