@@ -64,7 +64,12 @@ const LAYERS = [
 export default defineConfig({
   // Relative addresses: the build runs from any folder of any host.
   base: './',
-  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  resolve: {
+    alias: {
+      '@vant/popperjs': fileURLToPath(new URL('./src/widgets/popper.ts', import.meta.url)),
+      '@': fileURLToPath(new URL('./src', import.meta.url))
+    }
+  },
   plugins: [
     vue({ template: { compilerOptions: { directiveTransforms: { html: noHtml } } } }),
     // <van-…> and <el-…> tags bring their own component and style along, where they are used.
