@@ -56,7 +56,7 @@ test("the customer's phone declines and then pays in the sale form, and confirms
   await expect(page.getByText('收银记账成功！')).toBeVisible({ timeout: 20_000 })
 })
 
-test('on small tablets the keypad is whole below two amounts', async ({ page }) => {
+test('on small tablets the keypad is whole below two amounts, and no account is out of reach', async ({ page }) => {
   await page.setViewportSize({ width: 1024, height: 768 })
   await openRegister(page)
   await ringUpFor(page, '8800101')
@@ -64,10 +64,22 @@ test('on small tablets the keypad is whole below two amounts', async ({ page }) 
   await page.getByText('组合支付').getByRole('switch').click()
   await page.getByText('余额支付', { exact: true }).click()
   await expect(page.getByText('本单可用余额：')).toBeVisible()
-  const zero = page.locator('.means').getByRole('button', { name: '0', exact: true })
-  await expect(zero).toBeInViewport({ ratio: 1 })
-  await page.setViewportSize({ width: 960, height: 600 })
-  await expect(zero).toBeInViewport({ ratio: 1 })
+  const means = page.locator('.means')
+  const needed = [
+    means.getByRole('button', { name: '0', exact: true }),
+    means.locator('.amount').first(),
+    means.locator('.amount').last(),
+    means.getByRole('button', { name: '微信记账' }),
+    page.locator('.pay')
+  ]
+  for (const [width, height] of [
+    [1024, 768],
+    [960, 600],
+    [1024, 576]
+  ] as const) {
+    await page.setViewportSize({ width, height })
+    for (const one of needed) await expect(one).toBeInViewport({ ratio: 1 })
+  }
 })
 
 test('goods that are refused are marked; a sale whose answer was lost is not booked again unasked', async ({
