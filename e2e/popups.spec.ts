@@ -72,6 +72,17 @@ test('what a scan has said is one line at the top, keeps no tap, and goes when t
   await expect(said).toBeHidden({ timeout: 500 })
 })
 
+test('what drops down near an edge opens within the window', async ({ page }) => {
+  await page.setViewportSize({ width: 960, height: 600 })
+  await signIn(page, undefined, 'ipad')
+  await menu(page, '单据').click()
+  await press(page, '退换货单')
+  await page.locator('.lh-table__row--tappable:visible').first().click()
+  await press(page, '说明')
+  await expect(page.getByText('退货折扣率为')).toBeInViewport({ ratio: 1 })
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(960)
+})
+
 test('hands are quicker than popups: the next press counts, however soon after one opens or closes', async ({
   page
 }) => {
