@@ -66,6 +66,7 @@ export default defineConfig({
   base: './',
   resolve: {
     alias: {
+      // The mobile kit's popovers stay within the window.
       '@vant/popperjs': fileURLToPath(new URL('./src/widgets/popper.ts', import.meta.url)),
       '@': fileURLToPath(new URL('./src', import.meta.url))
     }
