@@ -1,4 +1,3 @@
-import { debounce } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
 import { isSameSku, removeCartSku as withoutSku } from '@/core/trade/cart'
 import { followPromotions, type EvaluatedCart, type FollowTerms } from '@/core/trade/followPromotions'
@@ -6,8 +5,6 @@ import { cartTotals } from '@/core/trade/promotionGroup'
 import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
 import { companySetting } from '@/core/store/companySettings'
 import { clearPriceChangeLog, logAutoPriceSelect } from '@/terms/priceChangeLog'
-
-const DOUBLE_TAP = 300
 
 /**
  * The goods of the running sale. Nobody writes to its records: a change is a function from the old list to the new one,
@@ -68,8 +65,6 @@ export function useCart(terms: () => Pick<FollowTerms, 'member' | 'memberPointDi
       invalidGoodsList.value = []
     },
     removeCartSku,
-    /** For buttons: the next row moves up under the finger, and the second tap of a double one would meet it. */
-    removeTapped: debounce(removeCartSku, DOUBLE_TAP, { edges: ['leading'] }),
     /** The last stock check found fewer pieces than the cart holds now. */
     isShowOverSaleTip(sku: SkuKey) {
       if (!oversaleList.value.size) return false

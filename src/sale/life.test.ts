@@ -195,18 +195,9 @@ test('忽略 gives up no sale whose voucher the platform has redeemed: it is bac
   }
 })
 
-test('while 清空 asks, nothing comes into the cart; a double tap on 删除 takes one row', async () => {
+test('while 清空 asks, nothing comes into the cart', async () => {
   await open()
-  for (const goodsSn of ['A', 'B', 'C']) await sale.cartPrices.addSingleSkuToCart({ ...shirt, goodsSn })
-  const first = () => sale.cart.cartList.value[0]!.skuList[0]!
-  sale.cart.removeTapped(first())
-  vi.advanceTimersByTime(299)
-  sale.cart.removeTapped(first())
-  expect(sale.cart.cartList.value.map(({ goodsSn }) => goodsSn)).toEqual(['B', 'C'])
-  vi.advanceTimersByTime(300)
-  sale.cart.removeTapped(first())
-  expect(sale.cart.cartList.value.map(({ goodsSn }) => goodsSn)).toEqual(['C'])
-
+  await sale.cartPrices.addSingleSkuToCart(shirt)
   vi.mocked(messages.confirmed).mockImplementation(async () => {
     sale.scanning.searchGoodsByScan('6900000010013')
     return false

@@ -169,18 +169,14 @@ function readTags({ cart, cartPrices }: Sale) {
   cartPrices.refreshSoon({ reprice: false })
 }
 
-/** Twice: the second tap meets the next row. */
 function removeRow(sale: Sale) {
   const [first] = skusOf(sale)
   if (!first) return
-  sale.cart.removeTapped(first)
+  sale.cart.removeCartSku(first)
   if (!skusOf(sale).includes(first)) {
     put.delete(skuKey(first))
     discounts.delete(skuKey(first))
   }
-  const rows = skusOf(sale)
-  if (rows[0]) sale.cart.removeTapped(rows[0])
-  if (skusOf(sale).length !== rows.length) faults.push('a double tap removed two rows')
 }
 
 const ACTIONS: ((sale: Sale, detail: SkuDetail) => unknown)[] = [

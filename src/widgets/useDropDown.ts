@@ -1,20 +1,14 @@
 import { onBeforeUnmount, watch, type ShallowRef } from 'vue'
-import { dropSecondTap } from '@/core/base/secondTap'
 import { useBackButton } from '@/core/base/useBackButton'
 
 /** What drops down over a part of the page: a tap elsewhere closes it, and does its own work too; so do Esc and the back button. */
 export function useDropDown(area: Readonly<ShallowRef<HTMLElement | null>>, isOpen: () => boolean, close: () => void) {
   useBackButton(isOpen, close, true)
-  let isTappedInside = true
-  function look({ target }: Event) {
-    isTappedInside = Boolean(area.value?.contains(target as Node))
-    if (!isTappedInside) close()
-  }
+  const look = ({ target }: Event) => void (area.value?.contains(target as Node) || close())
   const stop = () => document.removeEventListener('click', look, true)
   watch(isOpen, (open) => {
     if (open) document.addEventListener('click', look, true)
     else stop()
-    if (open || isTappedInside) dropSecondTap()
   })
   onBeforeUnmount(stop)
 }

@@ -17,7 +17,6 @@ let open: DialogNode[] = []
 const onShow = () => open.filter(({ isOnShow }) => isOnShow())
 
 function remove(node: DialogNode) {
-  if (node.isCovered && open.includes(node)) dropSecondTap()
   open = open.filter((other) => other !== node)
   const above = open.find(({ below }) => below === node)
   if (above) above.below = node.below

@@ -1,121 +1,80 @@
+import { lookAt } from './lying'
+
 /*
- * Many hands double-click everything. Where the first tap has opened or closed something, another button may lie under the
- * second: it counts for nothing. Whatever opens or closes says `dropSecondTap`, which puts a shield over the latest tap.
+ * Many hands tap everything twice. Where the first tap has opened, closed or moved something, the second meets what nobody
+ * has seen there yet. So an invisible cover comes to lie on that place, and takes what is tapped there until nobody has done
+ * so for a moment. Everything else can be pressed at once.
  */
 
-/** As long after a tap, another at the same place is still the second half of a double one. */
+/** A tap that follows another at the same place within this time is its second half. */
 const DOUBLE_TAP = 400
-/** Who taps on hasn't read yet what has come; after this long, they have. */
-const TAPPING_ON = 1000
+/** What a tap does comes this much later at most: a tablet may be slow, or an answer. */
+const LATE = 1000
 /** A finger doesn't meet the same point twice. */
 const REACH = 32
 
-type Tap = Pick<MouseEvent, 'clientX' | 'clientY' | 'timeStamp'>
-let latest: Tap = { clientX: 0, clientY: 0, timeStamp: -DOUBLE_TAP }
+let tappedAt = -LATE
+const sinceTap = () => performance.now() - tappedAt
+let isStillThere = () => true
 
-interface Shield {
-  over: Tap
-  /** Taps count by when they were made: a slow tablet comes to them later. */
-  until: number
-  untilAtMost: number
-  /** Lies there meanwhile: nothing below answers to a mouse, and browser tests wait for it to go. */
-  cover: HTMLElement
+const cover = document.createElement('div')
+let uncovering: ReturnType<typeof setTimeout> | undefined
+
+/** For what opens beside its button, too: the second tap would close it again. */
+export function dropSecondTap() {
+  changes.disconnect()
+  if (sinceTap() > LATE) return
+  document.body.append(cover)
+  clearTimeout(uncovering)
+  uncovering = setTimeout(() => cover.remove(), DOUBLE_TAP)
 }
-let shield: Shield | undefined
-/** The press of a second tap: nobody hears of its other events either. */
-let dropped: PointerEvent | undefined
+const changes = new MutationObserver(() => {
+  if (sinceTap() > LATE || !isStillThere()) dropSecondTap()
+})
 
-const isNear = (one: Tap, { clientX, clientY }: MouseEvent | Touch) =>
-  Math.abs(clientX - one.clientX) <= REACH && Math.abs(clientY - one.clientY) <= REACH
+/** The kits' drop-downs among them. */
+const TOGGLES = '[aria-expanded], .el-select, .el-cascader, .van-popover__wrapper'
 
-/** A second tap would press a button, close a drop-down, or take the focus from a field. */
-function isDropped(event: MouseEvent | TouchEvent) {
-  if (!dropped || !isNear(dropped, 'changedTouches' in event ? event.changedTouches[0]! : event)) return false
-  event.stopImmediatePropagation()
-  if (event.type === 'mousedown' || event.type === 'click') event.preventDefault()
-  return true
+function noteTap({ target, detail, clientX, clientY }: MouseEvent) {
+  // Keys press buttons too, nowhere.
+  if (!detail) return
+  tappedAt = performance.now()
+  const size = `${2 * REACH}px`
+  cover.style.cssText = `position: fixed; z-index: 100000; left: ${clientX - REACH}px; top: ${clientY - REACH}px; width: ${size}; height: ${size}`
+  if ((target as Element).closest(TOGGLES)) return dropSecondTap()
+  isStillThere = lookAt(clientX, clientY)
+  changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 
-function begin(event: PointerEvent) {
-  const { timeStamp, target, isPrimary, pointerType, button } = event
-  // Another finger may be down before the tap of the first is over.
-  if (isPrimary || (dropped && isNear(dropped, event))) dropped = undefined
-  if (shield && timeStamp < shield.until && isNear(shield.over, event)) {
-    dropped = event
-    shield.until = Math.min(timeStamp + DOUBLE_TAP, shield.untilAtMost)
-    event.stopImmediatePropagation()
+/** What begins on the cover is nobody else's business until it ends. */
+const PRESS = [
+  ...(['pointerdown', 'pointermove', 'pointerup', 'touchstart', 'touchmove', 'touchend'] as const),
+  ...(['mousedown', 'mouseup', 'click'] as const)
+]
+
+function take(event: UIEvent) {
+  const isBeginning = event.type === 'pointerdown'
+  if (event.target !== cover) {
+    // Whoever has pressed something else meanwhile means what they press here afterwards.
+    if (isBeginning) cover.remove()
     return
   }
-  if (target === shield?.cover && pointerType === 'mouse' && !button)
-    window.addEventListener('mouseup', clickBelow, { capture: true, once: true })
-  // Whoever has pressed something else meanwhile means what they press here afterwards.
-  shield?.cover.remove()
-  shield = undefined
-}
-
-/** A slow PC takes a cover away late: a mouse has pressed it, and browsers make no click of that. */
-function clickBelow(event: MouseEvent) {
-  const below = document.elementFromPoint(event.clientX, event.clientY) as HTMLElement | null
-  below?.focus()
-  below?.dispatchEvent(new MouseEvent('click', event))
-}
-
-/** The kits' own drop-downs tell nobody that they open and close. */
-const TOGGLES = '.el-select, .el-cascader, .van-popover__wrapper'
-const DROP_DOWNS = '.el-popper, .van-popover'
-
-function take(event: MouseEvent) {
-  // Keys press buttons too, nowhere.
-  if (!event.detail) return
-  latest = event
-  if (isDropped(event)) return
-  const target = event.target as Element
-  if (target.closest(TOGGLES)) dropSecondTap()
-  const dropDown = target.closest(DROP_DOWNS)
-  if (dropDown) dropSecondTapOnceGone(dropDown)
-}
-
-function dropSecondTapOnceGone(dropDown: Element) {
-  const changes = new MutationObserver(() => {
-    if (dropDown.getClientRects().length) return
-    changes.disconnect()
-    dropSecondTap()
-  })
-  changes.observe(dropDown, { attributes: true })
-  setTimeout(() => changes.disconnect(), DOUBLE_TAP)
+  event.stopImmediatePropagation()
+  // A mouse would take the focus from a field, a finger's tap go to what lies there when the cover has gone.
+  if (event.type === 'mousedown' || event.type === 'touchend') event.preventDefault()
+  if (!isBeginning) return
+  tappedAt = performance.now()
+  dropSecondTap()
 }
 
 export function listenToTaps() {
-  window.addEventListener('pointerdown', begin, true)
-  for (const name of ['touchstart', 'touchend', 'mousedown', 'mouseup'] as const)
-    window.addEventListener(name, isDropped, true)
-  window.addEventListener('click', take, true)
+  for (const name of PRESS) window.addEventListener(name, take, true)
+  window.addEventListener('click', noteTap, true)
 }
 
-/**
- * A popup comes or goes: where the tap that did it has met a button, there may be another now. A double tap presses
- * the first alone, and so do three. Rows go one after another, under taps that are all meant: `isRow`.
- */
-export function dropSecondTap(isRow = false) {
-  const until = latest.timeStamp + DOUBLE_TAP
-  const cover = document.createElement('div')
-  const [left, top, width] = [latest.clientX - REACH, latest.clientY - REACH, 2 * REACH]
-  cover.style.cssText = `position: fixed; z-index: 100000; left: ${left}px; top: ${top}px; width: ${width}px; height: ${width}px`
-  shield?.cover.remove()
-  shield = { over: latest, until, untilAtMost: isRow ? until : latest.timeStamp + TAPPING_ON, cover }
-  document.body.append(cover)
-  removeInTime(shield)
-}
-
-function removeInTime(one: Shield) {
-  const left = one.until - performance.now()
-  if (left > 0 && one === shield) setTimeout(removeInTime, left, one)
-  else one.cover.remove()
-}
-
-/** For what no shield covers, as the container's own messages: it comes when a double tap would be over. */
+/** For what no cover lies over, as the container's own messages: it comes when a double tap would be over. */
 export function afterDoubleTap(show: () => void) {
-  const left = latest.timeStamp + DOUBLE_TAP - performance.now()
+  const left = DOUBLE_TAP - sinceTap()
   if (left > 0) setTimeout(afterDoubleTap, left, show)
   else show()
 }

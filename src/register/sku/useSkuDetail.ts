@@ -284,7 +284,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
 
     addSkuToCart,
 
-    removeSku: (sku: CartSku) => void (panels.mayChange() && cart.removeTapped(sku))
+    removeSku: (sku: CartSku) => void (panels.mayChange() && cart.removeCartSku(sku))
   }
 }
 export type SkuDetail = ReturnType<typeof useSkuDetail>
