@@ -1,6 +1,16 @@
 import type { Locator } from '@playwright/test'
 import { expect, menu, press, signIn, test } from './fixtures'
 
+interface Place {
+  x: number
+  y: number
+}
+const placeOf = async (button: Locator): Promise<Place> => {
+  await button.click({ trial: true })
+  const { x, y, width, height } = (await button.boundingBox())!
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
 test('popups obey the keyboard, and no scan presses their buttons', async ({ page }) => {
   await signIn(page)
   await menu(page, '设置').click()
@@ -91,12 +101,6 @@ test('hands are quicker than popups: the next press counts, however soon after o
   await hands.send('Animation.setPlaybackRate', { playbackRate: 1 })
   await menu(page, '收银').click()
 
-  type Place = { x: number; y: number }
-  const placeOf = async (button: Locator): Promise<Place> => {
-    await button.click({ trial: true })
-    const { x, y, width, height } = (await button.boundingBox())!
-    return { x: x + width / 2, y: y + height / 2 }
-  }
   /** One after another, without waiting for what they do. */
   const tap = (...places: Place[]) =>
     Promise.all(
@@ -151,6 +155,80 @@ test('hands are quicker than popups: the next press counts, however soon after o
   await page.waitForTimeout(400)
   expect(atOnce).toEqual(await choice.boundingBox())
 })
+
+for (const hand of ['mouse', 'finger'])
+  test.describe(`with a ${hand}`, () => {
+    test.use({ hasTouch: hand === 'finger' })
+
+    test('a double tap presses one button, and none that comes to its place; the next one elsewhere counts', async ({
+      page
+    }) => {
+      await signIn(page)
+      const device = await page.context().newCDPSession(page)
+      const press = ({ x, y }: Place) =>
+        hand === 'mouse'
+          ? device.send('Input.dispatchMouseEvent', { type: 'mousePressed', x, y, button: 'left', clickCount: 1 })
+          : device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
+      const release = ({ x, y }: Place) =>
+        hand === 'mouse'
+          ? device.send('Input.dispatchMouseEvent', { type: 'mouseReleased', x, y, button: 'left', clickCount: 1 })
+          : device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+      /** As quick as a hand, however slow the till is. */
+      async function tap(...places: Place[]) {
+        const taps: Promise<unknown>[] = []
+        for (const place of places) {
+          taps.push(press(place), release(place))
+          await page.waitForTimeout(120)
+        }
+        await Promise.all(taps)
+      }
+      const tapTwice = async (button: Locator) => {
+        const place = await placeOf(button)
+        await tap(place, place)
+      }
+      const dialog = page.getByRole('dialog').filter({ visible: true })
+      const button = (name: string) => page.getByRole('button', { name, exact: true }).last()
+
+      await menu(page, '收银').click()
+      const tile = (name: string) => page.locator('.goods-panel').getByRole('button', { name })
+      const shirt = await placeOf(tile('亚麻翻领衬衫'))
+      await tapTwice(tile('纯棉圆领短袖'))
+      const done = await placeOf(button('选好了'))
+      await tap(done, done, shirt)
+      await expect(dialog).toContainText('亚麻翻领衬衫')
+      await tapTwice(button('选好了'))
+      await expect(dialog).toHaveCount(0)
+      const rows = page.locator('.cart-list .sku')
+      await expect(rows).toHaveCount(2)
+
+      // What moves up isn't removed, too, and the swipe that ends there is whole.
+      const row = (await rows.first().boundingBox())!
+      const end = { x: row.x + 90, y: row.y + row.height / 2 }
+      await tap(end, end)
+      await button('关闭').click()
+      const remove = rows.first().getByRole('button', { name: '删除' }).last()
+      await press({ ...end, x: end.x + 100 })
+      for (const x of [80, 40, 0])
+        await (hand === 'mouse'
+          ? device.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x: end.x + x, y: end.y, button: 'left' })
+          : device.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ ...end, x: end.x + x }] }))
+      await release(end)
+      await tapTwice(remove)
+      await expect(rows).toHaveCount(1)
+
+      for (const name of ['结算', '直接出售', '收银', '完成收银', '返回收银']) await tapTwice(button(name))
+      await expect(rows).toHaveCount(0)
+      await expect(dialog).toHaveCount(0)
+
+      await menu(page, '设置').click()
+      await button('供应商管理').click()
+      await page.getByRole('button', { name: '删除' }).first().click()
+      await tapTwice(button('确认删除'))
+      await expect(dialog).toContainText('删除失败，不能删除已发生业务来往的供应商')
+      await button('确定').click()
+      await expect(dialog).toHaveCount(0)
+    })
+  })
 
 test.describe('by finger', () => {
   test.use({ hasTouch: true })

@@ -47,12 +47,9 @@ function noteTap({ target, detail, clientX, clientY }: MouseEvent) {
 }
 
 /** What begins on the cover is nobody else's business until it ends. */
-const PRESS = [
-  ...(['pointerdown', 'pointermove', 'pointerup', 'touchstart', 'touchmove', 'touchend'] as const),
-  ...(['mousedown', 'mouseup', 'click'] as const)
-]
+const PRESS = 'pointerdown pointermove pointerup touchstart touchmove touchend mousedown mouseup click'
 
-function take(event: UIEvent) {
+function take(event: Event) {
   const isBeginning = event.type === 'pointerdown'
   if (event.target !== cover) {
     // Whoever has pressed something else meanwhile means what they press here afterwards.
@@ -68,7 +65,7 @@ function take(event: UIEvent) {
 }
 
 export function listenToTaps() {
-  for (const name of PRESS) window.addEventListener(name, take, true)
+  for (const name of PRESS.split(' ')) window.addEventListener(name, take, true)
   window.addEventListener('click', noteTap, true)
 }
 
