@@ -25,8 +25,7 @@ function remove(node: DialogNode) {
 }
 
 /**
- * What a press of the back button, or of Esc, is for: the topmost dialog on show and nothing else. What is opened or closed
- * by a tap gets no second one.
+ * What a press of the back button, or of Esc, is for: the topmost dialog on show and nothing else.
  */
 export const DialogBackStack = {
   isOpen: () => onShow().length > 0,

@@ -20,11 +20,12 @@ let isStillThere = () => true
 const cover = document.createElement('div')
 let uncovering: ReturnType<typeof setTimeout> | undefined
 
-/** For what opens beside its button, too: the second tap would close it again. */
+/** To be called by what may open beside its button, where nothing hides it: the second tap would close it again. */
 export function dropSecondTap() {
   changes.disconnect()
   if (sinceTap() > LATE) return
-  document.body.append(cover)
+  // One that is being pressed has to stay: it wouldn't get the rest of the press.
+  if (!cover.isConnected) document.body.append(cover)
   clearTimeout(uncovering)
   uncovering = setTimeout(() => cover.remove(), DOUBLE_TAP)
 }
@@ -32,7 +33,7 @@ const changes = new MutationObserver(() => {
   if (sinceTap() > LATE || !isStillThere()) dropSecondTap()
 })
 
-/** The kits' drop-downs among them. */
+/** What opens something beside itself and closes it again, the kits' drop-downs among them. */
 const TOGGLES = '[aria-expanded], .el-select, .el-cascader, .van-popover__wrapper'
 
 function noteTap({ target, detail, clientX, clientY }: MouseEvent) {
