@@ -120,8 +120,6 @@ test('a member is looked up, changed and recharged, and the sale that follows is
   for (const key of '500') await page.keyboard.press(key, { delay: 80 })
   await expect(page.getByText('充500送60').first()).toBeVisible()
   await expect(page.getByText('赠送积分')).toBeVisible()
-  // The popup has grown with the offer, and its button moves until it stands.
-  await page.waitForTimeout(500)
   await button('充值').last().click()
   await page.getByRole('button', { name: '完成收银' }).click()
   await expect(page.getByText('充值成功')).toBeVisible()

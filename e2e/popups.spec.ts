@@ -254,5 +254,20 @@ test.describe('by finger', () => {
     await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [beside] })
     await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
     await expect(large).toHaveAttribute('aria-pressed', 'true')
+
+    await press(page, '选好了')
+    await page.locator('.goods-panel').getByRole('button', { name: '亚麻翻领衬衫' }).click()
+    await press(page, '选好了')
+    const rows = page.locator('.cart-list .sku')
+    await expect(rows).toHaveCount(2)
+    const row = (await rows.first().boundingBox())!
+    const touchPoints = [{ x: row.x + row.width / 2, y: row.y + row.height / 2 }]
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+    // The next one moves up under the finger.
+    await rows.first().locator('.remove').dispatchEvent('click')
+    await expect(rows).toHaveCount(1)
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    await page.waitForTimeout(200)
+    await expect(sheet).toBeHidden()
   })
 })

@@ -18,6 +18,8 @@ const sinceTap = () => performance.now() - tappedAt
 let isStillThere = () => true
 
 const cover = document.createElement('div')
+// The window hears nothing of a finger whose cover has gone meanwhile: its tap would go to what lies there now.
+cover.ontouchend = (event) => event.preventDefault()
 let uncovering: ReturnType<typeof setTimeout> | undefined
 
 /** To be called by what may open beside its button, where nothing hides it: the second tap would close it again. */
@@ -58,7 +60,7 @@ function take(event: Event) {
     return
   }
   event.stopImmediatePropagation()
-  // A mouse would take the focus from a field, a finger's tap go to what lies there when the cover has gone.
+  // No tap follows, nor does a field lose the focus.
   if (event.type === 'mousedown' || event.type === 'touchend') event.preventDefault()
   if (!isBeginning) return
   tappedAt = performance.now()
