@@ -49,16 +49,18 @@ function noteTap({ target, detail, clientX, clientY }: MouseEvent) {
   changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 
+/** Whoever presses something else or turns the wheel means what they press here afterwards. */
+function forget() {
+  changes.disconnect()
+  cover.remove()
+}
+
 /** What begins on the cover is nobody else's business until it ends. */
 const PRESS = 'pointerdown pointermove pointerup touchstart touchmove touchend mousedown mouseup click'
 
 function take(event: Event) {
   const isBeginning = event.type === 'pointerdown'
-  if (event.target !== cover) {
-    // Whoever has pressed something else meanwhile means what they press here afterwards.
-    if (isBeginning) cover.remove()
-    return
-  }
+  if (event.target !== cover) return void (isBeginning && forget())
   event.stopImmediatePropagation()
   // No tap follows, nor does a field lose the focus.
   if (event.type === 'mousedown' || event.type === 'touchend') event.preventDefault()
@@ -69,6 +71,7 @@ function take(event: Event) {
 
 export function listenToTaps() {
   for (const name of PRESS.split(' ')) window.addEventListener(name, take, true)
+  window.addEventListener('wheel', forget, { capture: true, passive: true })
   window.addEventListener('click', noteTap, true)
 }
 
