@@ -10,6 +10,8 @@ import { lookAt } from './lying'
 const DOUBLE_TAP = 400
 /** What a tap does comes this much later at most: a tablet may be slow, or an answer. */
 const LATE = 1000
+/** Whoever still taps there after this long has seen what has come, and means it. */
+const SEEN = 1000
 /** A finger doesn't meet the same point twice. */
 const REACH = 32
 
@@ -20,6 +22,7 @@ let isStillThere = () => true
 const cover = document.createElement('div')
 // The window hears nothing of a finger whose cover has gone meanwhile: its tap would go to what lies there now.
 cover.ontouchend = (event) => event.preventDefault()
+let coveredAt = 0
 let uncovering: ReturnType<typeof setTimeout> | undefined
 
 /** To be called by what may open beside its button, where nothing hides it: the second tap would close it again. */
@@ -27,9 +30,12 @@ export function dropSecondTap() {
   changes.disconnect()
   if (sinceTap() > LATE) return
   // One that is being pressed has to stay: it wouldn't get the rest of the press.
-  if (!cover.isConnected) document.body.append(cover)
+  if (!cover.isConnected) {
+    document.body.append(cover)
+    coveredAt = performance.now()
+  }
   clearTimeout(uncovering)
-  uncovering = setTimeout(() => cover.remove(), DOUBLE_TAP)
+  uncovering = setTimeout(() => cover.remove(), Math.min(DOUBLE_TAP, coveredAt + SEEN - performance.now()))
 }
 const changes = new MutationObserver(() => {
   if (sinceTap() > LATE || !isStillThere()) dropSecondTap()
