@@ -1,15 +1,16 @@
-import { pick } from 'es-toolkit'
+import { partition } from 'es-toolkit'
 import { shallowRef, watch } from 'vue'
 import type { Id } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
-import { tellFailure } from '@/core/base/answer'
+import { tellMissing } from '@/core/base/answer'
 import { latest } from '@/core/base/latest'
 import { setErrorAliLog } from '@/core/base/log'
 import { showSpinnerAfter } from '@/core/base/messages'
 import { rematchSku } from '@/core/trade/candidates'
 import { addSkuToCart, findBoughtSku, isGiftLine, isSameSku, skuKey, takeFromCart } from '@/core/trade/cart'
 import { fixedPriceSkuKey } from '@/core/trade/fixedPrice'
-import { pickDefaultPromotion, pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
+import { isPriceSet } from '@/core/trade/manualPrices'
+import { type JoinRule, pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
 import type { CartLine, CartSku, SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import type { Cart } from './cart'
 import type { Lookups } from '@/terms/lookups'
@@ -73,8 +74,10 @@ export function useCartPrices({
   /** The SKU that was touched last: the cart list marks it. */
   const activeSkuItem = shallowRef<(SkuKey & Pick<CartSku, 'isGift' | 'promotionId'>) | null>(null)
   const arriving = new Map<string, Arrival>()
+  /** How pieces that have no price yet choose their promotion: as it was meant when they came. */
+  const joining = new Map<string, { sku: SkuKey; join: JoinRule }>()
   const newest = latest()
-  /** The whole cart has yet to be asked anew, and every piece, not only those in promotions, to get its new price. */
+  /** Pieces cost what they did before customer or warehouse changed; not only those in promotions get a new price. */
   let isStale = false
   let owesPrices = false
   let due: ReturnType<typeof setTimeout> | undefined
@@ -84,6 +87,7 @@ export function useCartPrices({
     cart.cartList,
     (list) => {
       for (const [key, { sku }] of arriving) if (!findBoughtSku(list, sku)) arriving.delete(key)
+      for (const [key, { sku }] of joining) if (!findBoughtSku(list, sku)?.isProvisional) joining.delete(key)
     },
     { flush: 'sync' }
   )
@@ -113,21 +117,21 @@ export function useCartPrices({
     line: CartLine,
     sku: CartSku,
     candidates: Map<string, SalesPromotionDTO[]>,
-    { reprice, ...choice }: { reprice: boolean } & Parameters<typeof rematchSku>[2]
+    reprice = owesPrices || Boolean(sku.isProvisional)
   ): CartSku {
     // What is free here joins no special price, whatever it costs elsewhere.
     const opening = reprice ? { ...sku, ...prices.openingPrices(line, sku) } : sku
-    const { change, needsPrice } = rematchSku(opening, candidates.get(skuKey(sku)), choice)
+    const key = skuKey(sku)
+    const { change, needsPrice } = rematchSku(opening, candidates.get(key), joining.get(key)?.join)
     const joined = { ...sku, ...change }
     return reprice || needsPrice ? { ...prices.repriced(line, joined), isProvisional: false } : joined
   }
 
-  async function price(goods: SkuKey, isMeant: () => boolean, join: typeof pickDefaultPromotion) {
+  async function price(goods: SkuKey, isMeant: () => boolean) {
     const [, candidates] = await untilCurrent(() =>
       Promise.all([prices.updateSingleGoodsPrice(goods.goodsSn), promotions.candidatesOf([goods])])
     )
     if (!isMeant()) return
-    const choice = { pick: join, chosen: promotions.currentSelectPromotionActivity.value }
     take(
       (line) => line.goodsSn === goods.goodsSn && !isGiftLine(line),
       (line, sku) => {
@@ -136,18 +140,20 @@ export function useCartPrices({
           { ...sku, retailPriceArea: line.retailPriceArea },
           { silent: true }
         )
-        return renewed(line, { ...sku, retailPriceArea }, candidates, { reprice: true, ...choice })
+        return renewed(line, { ...sku, retailPriceArea }, candidates, true)
       }
     )
   }
 
-  function arrive(goods: SkuKey, join = pickPromotionKeepingChosen) {
+  function arrive({ goodsSn, colorId, sizeId }: SkuKey, join: JoinRule) {
+    const goods = { goodsSn, colorId, sizeId }
     const key = skuKey(goods)
+    joining.set(key, { sku: goods, join })
     const isMeant = () => arriving.get(key) === arrival
     async function lookUp() {
       const hideNotice = showSpinnerAfter(1000, '正在获取商品信息...')
       try {
-        await price(goods, isMeant, join)
+        await price(goods, isMeant)
       } catch (error) {
         if (!isMeant()) return
         if (!arrival.isSet) cart.change((list) => takeFromCart(list, goods, arrival.added))
@@ -165,14 +171,12 @@ export function useCartPrices({
   }
 
   /**
-   * The whole cart asked anew, in one go: after the customer, the warehouse or the goods read by RFID have changed.
-   * Without `reprice`, only SKUs that join a promotion, or have no price of their own yet, get new prices.
+   * The whole cart asked anew, in one go. Unless all owe new prices, only SKUs that join a promotion, or have no price of
+   * their own yet, get them.
    */
-  async function refreshCart({ reprice = true } = {}) {
+  async function renewCart() {
     clearTimeout(due)
     const isNewest = newest()
-    owesPrices ||= reprice
-    isStale = true
     void promotions.getSalesPromotionList().catch(() => {})
     const lines = cart.cartList.value
     const asked = skusToMatch(lines)
@@ -190,7 +194,7 @@ export function useCartPrices({
           if (line.isCodeLess || sku.isGift) return owesPrices ? prices.repriced(line, sku) : sku
           // What came into the cart since has a look-up of its own.
           if (!askedKeys.has(skuKey(sku)) || arriving.has(skuKey(sku))) return sku
-          return renewed(line, sku, candidates, { reprice: owesPrices || Boolean(sku.isProvisional) })
+          return renewed(line, sku, candidates)
         },
         reach
       )
@@ -203,13 +207,13 @@ export function useCartPrices({
 
   /** Many goods have come without their prices, and more may follow. A sale that is settled first doesn't wait for it. */
   function refreshSoon({ reprice = true } = {}) {
-    isStale = true
+    isStale ||= reprice
     owesPrices ||= reprice
     clearTimeout(due)
     due = setTimeout(() => {
       const report = (error: unknown) =>
         setErrorAliLog('rfid-sale', { action: 'refresh-price', ok: false, errMsg: String(error).slice(0, 200) })
-      void lookups.track(refreshCart({ reprice }).catch(report))
+      void lookups.track(renewCart().catch(report))
     }, GATHERING)
   }
 
@@ -249,7 +253,8 @@ export function useCartPrices({
       activeSkuItem.value = { goodsSn: goods.goodsSn, colorId: goods.colorId, sizeId: goods.sizeId }
       if (cart.isEmpty.value) promotions.begin()
       cart.change((list) => addSkuToCart(list, goods, sku, { accumulate: true }))
-      if (!isKnown) return arrive(goods)
+      const chosen = promotions.currentSelectPromotionActivity.value
+      if (!isKnown) return arrive(goods, (offered, known) => pickPromotionKeepingChosen(offered, chosen, known))
       // Who adds to pieces whose price is still being asked for shares what becomes of them.
       const arrival = arriving.get(skuKey(goods))
       if (arrival) arrival.added++
@@ -258,14 +263,17 @@ export function useCartPrices({
 
     /**
      * Quantity, prices and promotion as the cashier has them in the popup; what a look-up still brings goes around that.
-     * Whoever was quicker than the popup's prices has begun one by this.
+     * Whoever was quicker than the popup's prices begins one by `join`: what the popup would have joined.
      */
-    setSku(goods: Omit<CartLine, 'skuList'>, sku: Omit<CartSku, 'amount' | 'trueAmount'>, edited?: CartSku) {
+    setSku(
+      goods: Omit<CartLine, 'skuList'>,
+      sku: Omit<CartSku, 'amount' | 'trueAmount'>,
+      edited?: CartSku,
+      join?: JoinRule
+    ) {
       cart.change((list) => addSkuToCart(list, goods, sku, { edited }))
       const key = skuKey(sku)
-      // It joins what the popup would have picked.
-      if (sku.isProvisional && !arriving.has(key))
-        void arrive(pick(sku, ['goodsSn', 'colorId', 'sizeId']), pickDefaultPromotion)
+      if (join && !arriving.has(key)) void arrive(sku, join)
       const arrival = arriving.get(key)
       if (arrival) arrival.isSet = true
       activeSkuItem.value = sku
@@ -277,7 +285,12 @@ export function useCartPrices({
         list.map((line) => ({ ...line, skuList: line.skuList.map((sku) => ({ ...sku, setByHand: undefined })) }))
       ),
 
-    refreshCart: (options?: { reprice?: boolean }) => lookups.track(refreshCart(options).catch(tellFailure)),
+    /** Customer or warehouse has changed. Without `reprice`, what joins no promotion costs what it did. */
+    refreshCart({ reprice = true } = {}) {
+      isStale = true
+      owesPrices ||= reprice
+      return lookups.track(renewCart().catch((failure) => tellMissing('商品价格', failure)))
+    },
     refreshSoon,
     /** The sale form has a second cart, without 整单折扣: it gets the new prices first. */
     reachThrough: (way: typeof reach) => void (reach = way),
@@ -298,13 +311,22 @@ export function useCartPrices({
       return priceAgain(isLeft, { promotionActivity: {}, promotionOptOut: true })
     },
 
-    /** Waits until every piece has its price. What had failed is tried once more; a sale isn't held up by it for ever. */
+    /** Waits until every piece has its price. What had failed is tried once more. */
     async allPriced() {
       await lookups.allAnswered()
       // What was to be asked soon is known by now: it must not change a sale that is being paid.
       clearTimeout(due)
-      if (isStale || hasProvisional()) await refreshCart({ reprice: false }).catch(tellFailure)
+      if (isStale || hasProvisional()) await renewCart().catch(() => {})
       await lookups.allAnswered()
+    },
+    /** Whose price couldn't be had: some stand at the retail price, others at what they cost before the change. */
+    withoutPrice() {
+      const bought = cart.cartList.value
+        .filter((line) => !line.isCodeLess && !isGiftLine(line))
+        .flatMap(({ name, skuList }) => skuList.map((sku) => ({ ...sku, name: name ?? sku.name ?? sku.goodsSn })))
+        .filter(({ setByHand }) => !isPriceSet(setByHand))
+      const [atRetailPrice, others] = partition(bought, ({ isProvisional }) => Boolean(isProvisional))
+      return { atRetailPrice, atFormerPrice: isStale ? others : [] }
     }
   }
 }

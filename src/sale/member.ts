@@ -4,7 +4,7 @@ import type { Id } from '@/api/replies'
 import { queryUserConfigs } from '@/api/session'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
-import { showMask, showText } from '@/core/base/messages'
+import { showMask, showSpinnerAfter, showText } from '@/core/base/messages'
 import { fromJson } from '@/core/base/text'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
@@ -13,6 +13,7 @@ import type { Priced } from './bundles/priced'
 import { NO_MEMBER, WALK_IN } from './customer'
 import { defaultSaler, type DocumentSaler, saveLastSaler } from '@/terms/defaultSaler'
 import { NOTHING_OF_MEMBER } from './header'
+import { useMissingPrices } from './missingPrices'
 import { memberRecord, type MemberRecord, tellNoMember } from '@/terms/memberRecord'
 import { wantsNewPrices } from '@/terms/newPrices'
 import { useNewDiscount } from './newDiscount'
@@ -25,6 +26,7 @@ const LAST_CLIENT = 'lastSaleOrder.client'
 export function useMember(sale: Priced) {
   const { customer, header, panels, lookups, cart, cartPrices } = sale
   const newDiscount = useNewDiscount(sale)
+  const areMissingPricesAccepted = useMissingPrices(sale)
   const { clientDetail, clientText } = customer
   /** What the member may use in this shop. */
   const couponList = shallowRef<Coupon[]>([])
@@ -183,15 +185,20 @@ export function useMember(sale: Priced) {
     },
 
     /**
-     * What is sold, to whom and for how much is known. False when a member was chosen who can't be loaded, or goods are
-     * still to be chosen: then nobody wants the sale as it stands, and the cashier knows why.
+     * What is sold, to whom and for how much is known. False when a member was chosen who can't be loaded, goods are still
+     * to be chosen, or prices missing: then nobody wants the sale as it stands, and the cashier knows why.
      */
     async isSaleKnown() {
       const before = failures
-      await cartPrices.allPriced()
+      const hideNotice = showSpinnerAfter(500, panels.busyWith.value || '请稍候')
+      try {
+        await cartPrices.allPriced()
+      } finally {
+        hideNotice()
+      }
       const missing = lookups.whatIsMissing()
       if (missing) showText(missing)
-      return failures === before && !missing
+      return failures === before && !missing && areMissingPricesAccepted()
     },
 
     /** The next sale may start with this member. */

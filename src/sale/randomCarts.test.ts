@@ -29,6 +29,7 @@ const oneOf = <T>(list: readonly T[]) => list[whole(list.length)]!
 
 let backend: ReturnType<typeof signedIn>
 let isNetworkBad: boolean
+let arePricesLate: boolean
 
 vi.mock('@/core/base/log')
 vi.mock('@/devices/sound')
@@ -36,6 +37,8 @@ vi.mock('@/core/base/request', async (original) => ({
   ...(await original<object>()),
   async httpRequest(request: RequestDescription) {
     const answer = await backend.ask(request)
+    if (arePricesLate && /Prices|BySku/.test(request.url))
+      await new Promise((resolve) => setTimeout(resolve, whole(3000)))
     if (isNetworkBad) await new Promise((resolve) => setTimeout(resolve, whole(400)))
     if (isNetworkBad && whole(10) === 0) throw new AxiosError('no reply')
     return answer
@@ -232,7 +235,7 @@ async function anew(sale: Sale) {
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  isNetworkBad = false
+  isNetworkBad = arePricesLate = false
   backend = signedIn()
   vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
   for (const say of ['showText', 'showFail'] as const) vi.spyOn(messages, say).mockReturnValue()
@@ -279,5 +282,68 @@ const serve = async () => {
     scope.stop()
   }
 }
+/** Each hand knows what to press; the patient one has seen what comes of the press before. */
+type Press = (sale: Sale, detail: SkuDetail) => unknown
+function nextPress({ skuPopup, cart, promotions }: Sale, { currentSku }: SkuDetail): Press {
+  if (skuPopup.visible.value) {
+    const { id: colorId } = oneOf(skuPopup.colorList.value)
+    const { id: sizeId } = oneOf(skuPopup.sizeList.value)
+    const [quantity, discount] = [1 + whole(4), 50 + whole(50)]
+    const mayBeCheaper = !currentSku.value?.promotionActivity?.id
+    return oneOf<Press>([
+      (_, detail) => detail.select({ colorId, sizeId }),
+      (_, detail) => detail.setQuantity(quantity),
+      (_, detail) => mayBeCheaper && detail.setPrices({ discount }),
+      (_, detail) => detail.addSkuToCart(false),
+      (_, detail) => detail.addSkuToCart(true)
+    ])
+  }
+  const { goodsSn, skus } = oneOf(backend.shop.goods)
+  const idsOf = (field: 'colorId' | 'sizeId') => [...new Set(skus.map((sku) => sku[field]))].join()
+  const tile = { ...piece({ goodsSn }), colorIds: idsOf('colorId'), sizeIds: idsOf('sizeId') }
+  const promotion = oneOf([{}, ...promotions.salesPromotionList.value])
+  const place = whole(cart.cartList.value.length)
+  const code = oneOf(skus).skuBarCode!
+  return oneOf<Press>([
+    (sale) => sale.skuPopup.selectGoods(tile),
+    (sale) => sale.skuPopup.selectGoods(tile),
+    ({ skuPopup, cart }) => {
+      const line = cart.cartList.value[place]
+      return line && skuPopup.showGoodsDetail(line, line.skuList[0])
+    },
+    () => deliverCode(code),
+    (sale) => void (sale.promotions.currentSelectPromotionActivity.value = promotion)
+  ])
+}
+
+async function compare() {
+  for (let number = 1; number <= CARTS; number++) {
+    const presses: Press[] = []
+    const patient = await open()
+    for (let count = 3 + whole(10); count > 0; count--) {
+      presses.push(nextPress(patient.sale, patient.detail))
+      await during(Promise.resolve(presses.at(-1)!(patient.sale, patient.detail)))
+      await during(patient.sale.cartPrices.allPriced())
+      await during(vi.waitFor(() => expect(patient.detail.gettingPrice.value).toBe(false)))
+    }
+    const quick = await open()
+    arePricesLate = true
+    for (const press of presses) {
+      void press(quick.sale, quick.detail)
+      await vi.advanceTimersByTimeAsync(50 + whole(800))
+    }
+    await during(quick.sale.cartPrices.allPriced())
+    arePricesLate = false
+    expect(pricesOf(quick.sale), `cart ${number}`).toEqual(pricesOf(patient.sale))
+    patient.scope.stop()
+    quick.scope.stop()
+  }
+}
+test(
+  `${CARTS} carts of cashiers who are quicker than the prices cost what they cost patient ones`,
+  compare,
+  60_000 + CARTS * 1000
+)
+
 // A busy machine takes its time.
 test(`${CARTS} carts that have seen much hold what was put into them, priced as new ones`, serve, 60_000 + CARTS * 1000)

@@ -92,7 +92,7 @@ export const tellMissing = (what: string, failure: unknown) =>
  *   void offers.ask(() => getOffers({ clientId }).then(accepted), ({ object }) => (list.value = object ?? []))
  *   if (!(await offers.mayGoOn())) return
  */
-export function neededAnswer(what: string, without: string | (() => string)) {
+export function neededAnswer(what: string, without: string | (() => string), ask = confirmed) {
   const newest = latest()
   let running: Promise<void> | undefined
   /** Set while the newest answer is missing. */
@@ -136,7 +136,7 @@ export function neededAnswer(what: string, without: string | (() => string)) {
       if (again) await whileBusy('请稍等...', () => again!().then(finished))
       if (!again) return true
       const missing = typeof without === 'string' ? without : without()
-      return confirmed({ title: '提示', message: `${what}获取失败，${missing}是否继续？`, confirmButtonText: '继续' })
+      return ask({ title: '提示', message: `${what}获取失败，${missing}是否继续？`, confirmButtonText: '继续' })
     }
   }
 }

@@ -3,7 +3,7 @@ import { PROMOTION_TYPE } from '@/core/base/constants'
 import { isSamePromotion, skuKey } from './cart'
 import { parseLadderRules } from './ladderRules'
 import { type ByPromotion, isGoodsPromotion, promotionTraits } from './promotionKinds'
-import { isZeroOpeningPrice, pickDefaultPromotion } from './promotionPicker'
+import { isZeroOpeningPrice, type JoinRule, pickDefaultPromotion } from './promotionPicker'
 import type { CartSku, SalesPromotionDTO, SkuKey } from './types'
 
 /** What the backend says a SKU may join. */
@@ -65,7 +65,7 @@ function joinAgain(wanted: SalesPromotionDTO, candidates: SalesPromotionDTO[], s
 export function rematchSku(
   sku: CartSku,
   lstSalesPromotionDTO: SalesPromotionDTO[] = [],
-  { pick = pickDefaultPromotion, chosen = {} }: { pick?: typeof pickDefaultPromotion; chosen?: SalesPromotionDTO } = {}
+  join: JoinRule = (offered, prices) => pickDefaultPromotion(offered, {}, prices)
 ) {
   if (sku.promotionActivity?.id) {
     const { promotionActivity } = joinAgain(sku.promotionActivity, lstSalesPromotionDTO, sku)
@@ -73,7 +73,7 @@ export function rematchSku(
   }
   const staysOut = Boolean(sku.promotionOptOut || sku.setByHand)
   return {
-    change: { lstSalesPromotionDTO, promotionActivity: staysOut ? {} : pick(lstSalesPromotionDTO, chosen, sku) },
+    change: { lstSalesPromotionDTO, promotionActivity: staysOut ? {} : join(lstSalesPromotionDTO, sku) },
     needsPrice: !staysOut && lstSalesPromotionDTO.length > 0
   }
 }

@@ -91,7 +91,8 @@ export function addSkuToCart(
   const skuList = before
     ? line.skuList.map((one) => (one === before ? withAmounts({ ...before, ...change, quantity }) : one))
     : [...line.skuList, withAmounts(sku)]
-  return cart.map((one) => (one === line ? { ...line, skuList } : one))
+  const clientPointState = (!accumulate && goods.clientPointState) || line.clientPointState
+  return cart.map((one) => (one === line ? { ...line, clientPointState, skuList } : one))
 }
 
 /** The cart with fewer pieces of a SKU that is bought there; without the SKU when none is left. */

@@ -37,6 +37,10 @@ export function withHandPrices<S extends Priced>(sku: S, { price, discount, true
   return discount === undefined ? priced : withDiscount(priced, discount)
 }
 
+/** What the customer pays is set, whatever the piece costs. */
+export const isPriceSet = ({ price, discount, truePrice }: HandPrices = {}) =>
+  truePrice !== undefined || (price !== undefined && discount !== undefined)
+
 /** The cashier sets one of the three: it stays, whatever the piece costs later, and so does what was set before. */
 export function setByHand<S extends Priced & Pick<CartSku, 'setByHand'>>(sku: S, now: HandPrices): S {
   const { price, discount, truePrice } = sku.setByHand ?? {}

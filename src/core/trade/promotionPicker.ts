@@ -49,6 +49,9 @@ const specialPrice: Choice = (pool) => pool.find(isSpecialPrice)
 const chosenBefore: Choice = (pool, chosen) => pool.find((candidate) => isSamePromotion(candidate, chosen))
 const firstOfAll: Choice = (pool) => pool[0]
 
+/** What a SKU joins of what it is offered, at these prices: an empty record for none. */
+export type JoinRule = (offered: SalesPromotionDTO[], prices: OpeningPrices) => SalesPromotionDTO
+
 /** What a SKU joins unless the cashier says otherwise: an empty record for none. */
 const picker =
   (...choices: Choice[]) =>

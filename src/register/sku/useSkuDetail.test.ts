@@ -141,6 +141,24 @@ test('where stock counts, the cashier chooses, and what is not there stays out o
   expect(inCart()).toEqual([])
 })
 
+test('where stock counts, a choice waits for its late answer, and without one nothing is sold', async () => {
+  const answer = vi.mocked(httpRequest).getMockImplementation()!
+  let stock = async (): Promise<unknown> => ({ statusCode: 0 })
+  vi.mocked(httpRequest).mockImplementation((request) =>
+    request.url.includes('StoredCount') ? (stock() as never) : answer(request)
+  )
+  await open('0')
+  async function choose(sizeId: number) {
+    detail.select({ colorId: 0, sizeId })
+    await detail.addSkuToCart()
+    return [inCart(), vi.mocked(showFail).mock.lastCall?.[0]]
+  }
+  expect(await choose(1)).toEqual([[], '库存查询失败，请重试'])
+  stock = async () => STOCK
+  expect(await choose(2)).toEqual([[], '当前商品库存不足！'])
+  expect((await choose(1))[0]).toEqual([[1, 1]])
+})
+
 test('a piece that changes its promotion costs what it costs there, also where both have the same id', async () => {
   const companyConfigList = [{ configKey: 'clientItemPriceStatus', configValue: '1' }]
   appStore.commit('user/SET_COMPANY_CONFIG', { companyConfigList } as never)

@@ -3,9 +3,14 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { isGiven } from '@/core/base/money'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
-import { showFail, showSpinnerAfter, showText } from '@/core/base/messages'
+import { showFail, showSpinnerAfter, showText, whileBusy } from '@/core/base/messages'
 import { isGiftLine, isSamePromotion, isSameSku, skuKey } from '@/core/trade/cart'
-import { pickChosenPromotionFirst, pickDefaultPromotion, promotionRefusal } from '@/core/trade/promotionPicker'
+import {
+  type JoinRule,
+  pickChosenPromotionFirst,
+  pickDefaultPromotion,
+  promotionRefusal
+} from '@/core/trade/promotionPicker'
 import { setByHand, withHandPrices } from '@/core/trade/manualPrices'
 import { stockBy } from '@/core/trade/stock'
 import type { CartSku, HandPrices, SalesPromotionDTO } from '@/core/trade/types'
@@ -15,6 +20,8 @@ import type { Sale } from '@/sale/sale'
 import { useSkuPrice } from '@/terms/useSkuPrice'
 import { useSkuStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
 
+const SOLD_OUT = '当前商品库存不足！'
+
 /** As set by hand, when there were so many in the cart: those that have come since are added. */
 interface Quantity {
   wanted: number
@@ -22,7 +29,7 @@ interface Quantity {
 }
 
 /** The SKU that the popup shows: what it costs, which promotion it joins, how many there are; and its way into the cart. */
-export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
+export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
   const { goods, visible, initSku, editedSku, colorList, sizeList } = skuPopup
   const prices = useSkuPrice(() => context.value)
 
@@ -64,12 +71,16 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
 
   const currentSku = shallowRef<CartSku>()
 
-  function pickPromotion(offered: SalesPromotionDTO[], plain: Parameters<typeof pickDefaultPromotion>[2]) {
-    if (currentPromotion && !currentPromotion.id) return {}
-    const isOffered = currentPromotion && offered.some((one) => isSamePromotion(one, currentPromotion))
-    return isOffered
-      ? pickChosenPromotionFirst(offered, currentPromotion, plain)
-      : pickDefaultPromotion(offered, promotions.currentSelectPromotionActivity.value, plain)
+  /** What the shown SKU joins, as things are now: also where its offers and prices are still on their way. */
+  function joinRule(): JoinRule {
+    const [wanted, onPanel] = [currentPromotion, promotions.currentSelectPromotionActivity.value]
+    return (offered, plain) => {
+      if (wanted && !wanted.id) return {}
+      const isOffered = wanted && offered.some((one) => isSamePromotion(one, wanted))
+      return isOffered
+        ? pickChosenPromotionFirst(offered, wanted, plain)
+        : pickDefaultPromotion(offered, onPanel, plain)
+    }
   }
 
   /** What a piece of the cart costs there: that holds while it stays in its promotion. */
@@ -94,7 +105,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
     const wanted = { ...goods.value, ...key, clientPointState: clientPointState.value }
     const plain = prices.getSkuPrice(wanted, { silent: true })
     const isPlainInCart = !edits.isPromotionChosen && priceInCart({})
-    const promotionActivity = ownPrices || isPlainInCart ? {} : pickPromotion(lstSalesPromotionDTO, plain)
+    const promotionActivity = ownPrices || isPlainInCart ? {} : joinRule()(lstSalesPromotionDTO, plain)
     const promotionOptOut = Boolean(currentPromotion && !currentPromotion.id)
     if (promotionActivity.id) currentPromotion = promotionActivity
     const today = prices.getSkuPrice({ ...wanted, promotionActivity })
@@ -116,6 +127,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
   }
 
   const newest = latest()
+  let hideNotice = () => {}
   async function getGoodsPriceInfo() {
     if (!goods.value) return
     const isNewest = newest()
@@ -124,7 +136,8 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
     getPriceFail.value = false
     gettingPrice.value = !isCodeLess
     if (isCodeLess) return setCurrentSku()
-    const hideNotice = showSpinnerAfter(800, '正在获取商品价格信息...')
+    hideNotice()
+    const hideOwn = (hideNotice = showSpinnerAfter(800, '正在获取商品价格信息...'))
     const skus = colorList.value.flatMap((color) =>
       sizeList.value.map((size) => ({ goodsSn, colorId: color.id, sizeId: size.id }))
     )
@@ -140,7 +153,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
     } catch {
       if (isNewest()) getPriceFail.value = true
     } finally {
-      hideNotice()
+      hideOwn()
       if (isNewest()) {
         gettingPrice.value = false
         setCurrentSku()
@@ -172,19 +185,32 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
   }
   watch(initSku, goodsChange, { immediate: true })
   watch(visible, (isOpen) => {
-    if (!isOpen) currentPromotion = undefined
+    if (isOpen) return
+    currentPromotion = undefined
+    hideNotice()
   })
-  watch(context, () => void (visible.value && getGoodsPriceInfo()))
+  watch(context, () => {
+    if (!visible.value) return
+    // Another customer, or another shop, has other promotions.
+    offers.value = new Map()
+    void getGoodsPriceInfo()
+    setCurrentSku()
+  })
   watch(
     () => header.storehouse.value?.val,
     // The register's own warehouse may come after the first tap.
     (_now, before) => void (visible.value && before !== undefined && select({}))
   )
-  watch(stock.isKnown, (isKnown) => {
-    if (!isKnown || !editedSku.value || !isStockEnforced.value || (stock.stockOf(selection.value) ?? 1) > 0) return
-    showFail('当前商品库存不足！')
-    select({})
-  })
+  // What was chosen before anybody could tell whether there is any.
+  watch(
+    stock.isKnown,
+    (isKnown) => {
+      if (!isKnown || !isComplete.value || !isStockEnforced.value || stockNumber.value! > 0) return
+      showFail(SOLD_OUT)
+      select({})
+    },
+    { flush: 'sync' }
+  )
   // Scanned once more, priced, or taken out.
   watch([selection, cartListSku], ([chosen, now], [chosenBefore, before]) => {
     if (!visible.value) return
@@ -213,21 +239,27 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
     if (colorId === undefined && sizeId === undefined) return '请选择颜色和尺码'
     if (sizeId === undefined) return '请选择尺码'
     if (colorId === undefined) return '请选择颜色'
-    return isStockEnforced.value && (stockNumber.value ?? 1) <= 0 ? '当前商品库存不足！' : undefined
+    return isStockEnforced.value && (stockNumber.value ?? 1) <= 0 ? SOLD_OUT : undefined
   }
 
   const setQuantity = (quantity: number) =>
     void (edits = { ...edits, quantity: { wanted: quantity, before: inCartNow() } })
 
   /** The SKU as the popup shows it; one of the cart takes the new values. Its price may still be on the way. */
-  function addSkuToCart(close = false) {
+  async function addSkuToCart(close = false): Promise<void> {
     const sku = currentSku.value
     if (!goods.value || !sku || !panels.mayChange()) return
     const reason = refusal(sku)
     if (reason) return showFail(reason)
+    if (isStockEnforced.value && !stock.isKnown.value) {
+      const isStill = identity.stillThis()
+      const isKnown = await whileBusy('查询库存中...', stock.ask)
+      // Where there is none, nothing is chosen any more.
+      return isKnown && isStill() && isComplete.value ? addSkuToCart(close) : undefined
+    }
     const line = { ...goods.value, clientPointState: clientPointState.value }
     const isProvisional = gettingPrice.value && !priceInCart(sku.promotionActivity)
-    cartPrices.setSku(line, { ...sku, isProvisional }, cartListSku.value)
+    cartPrices.setSku(line, { ...sku, isProvisional }, cartListSku.value, isProvisional ? joinRule() : undefined)
     edits = {}
     skuPopup.decided()
     if (close) visible.value = false
@@ -278,7 +310,7 @@ export function useSkuDetail({ skuPopup, context, cart, cartPrices, promotions, 
 
     /** A SKU of the cart that is wanted in the popup. */
     changeActiveSku: byHand((sku: CartSku) => {
-      if (isStockEnforced.value && (stock.stockOf(sku) ?? 1) <= 0) return showFail('当前商品库存不足！')
+      if (isStockEnforced.value && (stock.stockOf(sku) ?? 1) <= 0) return showFail(SOLD_OUT)
       select({ colorId: sku.colorId, sizeId: sku.sizeId })
     }),
 

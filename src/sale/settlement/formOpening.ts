@@ -60,9 +60,12 @@ export function useFormOpening({
 
   /** Ends a reading round; one that can't be ended holds nobody up. */
   const finishReading = () =>
-    rfid.stopAndApply().catch((error) => {
-      setErrorAliLog('rfid-sale', { action: 'settle-stop-fail', errMsg: String(error).slice(0, 200) })
-    })
+    rfid
+      .stopAndApply()
+      .catch((error) => {
+        setErrorAliLog('rfid-sale', { action: 'settle-stop-fail', errMsg: String(error).slice(0, 200) })
+      })
+      .finally(showSpinnerAfter(500, SETTLING))
 
   /** Goods that miss the condition of their promotion leave it, or are sold as they are. */
   async function settlePromotions() {
@@ -85,10 +88,9 @@ export function useFormOpening({
   }
 
   async function mayBeSettled() {
-    const hideNotice = showSpinnerAfter(500, SETTLING)
-    // Goods whose price nobody could tell have left the cart again.
-    const isKnown = await finishReading().then(member.isSaleKnown).finally(hideNotice)
-    if (!isKnown) return false
+    await finishReading()
+    // Scanned goods whose price nobody could tell have left the cart again.
+    if (!(await member.isSaleKnown())) return false
     const refused = refusal()
     if (refused) showText(refused)
     return !refused && (await missingTagsAccepted(identity, rfid))

@@ -118,7 +118,7 @@ export function useOffers({
 
   // ---- At the register
 
-  const wanted = neededAnswer('已选的优惠券', '继续将不使用优惠券。')
+  const wanted = neededAnswer('已选的优惠券', '继续将不使用优惠券。', identity.confirmed)
   const renew = async () => {
     const isAsked = asked(newestCoupons)
     await new Promise((resolve) => setTimeout(resolve, GATHERING))

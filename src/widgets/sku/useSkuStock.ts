@@ -31,6 +31,8 @@ export function useSkuStock(wanted: () => { goodsSn: string; storehouseId: Id } 
   const rows = shallowRef<GoodsStockRecord[] | null>(null)
   const newest = latest()
 
+  let running: Promise<void> | undefined
+
   async function loadSkuStock() {
     const isNewest = newest()
     const asked = wanted()
@@ -40,10 +42,19 @@ export function useSkuStock(wanted: () => { goodsSn: string; storehouseId: Id } 
     const answer = await stockOfStyle(asked).finally(hideNotice)
     if (isNewest()) rows.value = answer ?? null
   }
-  watch(() => JSON.stringify(wanted()), loadSkuStock, { immediate: true })
+  function load() {
+    const own = loadSkuStock().finally(() => void (running === own && (running = undefined)))
+    return (running = own)
+  }
+  watch(() => JSON.stringify(wanted()), load, { immediate: true })
 
   return {
     isKnown: computed(() => Boolean(rows.value)),
+    /** For who has pressed something that needs it: false when nobody can tell, which has been told. */
+    async ask() {
+      await (running ?? load())
+      return Boolean(rows.value)
+    },
     /** Nothing as long as nobody knows. */
     stockOf: (sku: SkuSelection) => (rows.value ? countStock(rows.value, sku) : undefined)
   }

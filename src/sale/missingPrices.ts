@@ -1,0 +1,44 @@
+import { uniq } from 'es-toolkit'
+import { watch } from 'vue'
+import { companySetting } from '@/core/store/companySettings'
+import { skuKey } from '@/core/trade/cart'
+import type { CartSku } from '@/core/trade/types'
+import type { Priced } from './bundles/priced'
+
+const SHOWN = 3
+
+function named(skus: { name: string }[]) {
+  const names = uniq(skus.map(({ name }) => name))
+  return `${names.slice(0, SHOWN).join('、')}${names.length > SHOWN ? `等${names.length}款商品` : ''}`
+}
+
+/** Where prices can't be had, the cashier says whether to sell at those that stand in the cart. */
+export function useMissingPrices({ identity, cartPrices }: Pick<Priced, 'identity' | 'cartPrices'>) {
+  /** What this sale's cashier has said yes to: another price is another question. */
+  const accepted = new Set<string>()
+  watch(identity.saleId, () => accepted.clear(), { flush: 'sync' })
+  const shown = (sku: CartSku) => `${skuKey(sku)}:${sku.truePrice}`
+
+  async function ask() {
+    const { atRetailPrice, atFormerPrice } = cartPrices.withoutPrice()
+    const missing = [...atRetailPrice, ...atFormerPrice].map(shown)
+    if (missing.every((one) => accepted.has(one))) return true
+    const parts = [
+      atRetailPrice.length &&
+        `${named(atRetailPrice)}的价格获取失败，将按${companySetting('retailPriceCustomName')}出售。`,
+      atFormerPrice.length && `${named(atFormerPrice)}的价格更新失败，将按购物车中的价格出售。`,
+      '是否继续？'
+    ]
+    const isAccepted = await identity.confirmed({
+      title: '提示',
+      message: parts.filter(Boolean).join('\n'),
+      confirmButtonText: '继续'
+    })
+    if (isAccepted) for (const one of missing) accepted.add(one)
+    return isAccepted
+  }
+  let asking: Promise<boolean> | undefined
+
+  /** True where all are there. Who presses again while this is asked waits for the same answer. */
+  return () => (asking ??= ask().finally(() => (asking = undefined)))
+}
