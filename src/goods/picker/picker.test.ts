@@ -87,8 +87,15 @@ test('who chooses a size before the prices have come pays the same as who waits'
   const opened = { goods: { ...sock, retailPriceArea: 50 }, colors: [], sizes: [], stock: [], initSku: {} }
   const sku = effectScope().run(() => usePickedSku(() => opened, picker, document))!
   sku.select({ colorId: 1, sizeId: 2 })
-  await vi.waitFor(() => expect(sku.gettingPrice.value).toBe(false))
-  expect(sku.currentSku.value).toMatchObject({ price: '20.00', truePrice: '20.00' })
+  await sku.add()
+  sku.select({ colorId: 1, sizeId: 3 })
+  sku.setPrices({ discount: 50 })
+  await sku.add()
+  await picker.submitHandler()
+  expect(confirmed?.map(({ price, truePrice }) => [price, truePrice])).toEqual([
+    ['20.00', '20.00'],
+    ['20.00', '10.00']
+  ])
 })
 
 test('a price that was refused isn’t the retail price: the piece is asked about again, and goes without one', async () => {
@@ -102,7 +109,7 @@ test('a price that was refused isn’t the retail price: the piece is asked abou
     const sku = effectScope().run(() => usePickedSku(() => opened, picker, document))!
     sku.select({ colorId: 1, sizeId: 2 })
     await vi.waitFor(() => expect(sku.gettingPrice.value).toBe(false))
-    sku.add()
+    await sku.add()
     await picker.submitHandler()
     return confirmed?.map(({ price }) => price)
   }

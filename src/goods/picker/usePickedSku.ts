@@ -2,10 +2,12 @@ import { omit, pickBy } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
-import { showFail, showText } from '@/core/base/messages'
-import { isGiven } from '@/core/base/money'
+import { showFail, whileBusy } from '@/core/base/messages'
+import { isGiven, moneyText } from '@/core/base/money'
+import { setByHand, withHandPrices } from '@/core/trade/manualPrices'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { stockBy } from '@/core/trade/stock'
+import type { HandPrices } from '@/core/trade/types'
 import { otherPrices } from '@/terms/otherPrices'
 import { useSkuPrice } from '@/terms/useSkuPrice'
 import { countStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
@@ -37,8 +39,8 @@ export function usePickedSku(
   })
 
   const currentSku = shallowRef<PickedGoodsLine>()
-  /** The SKU as it was priced last; what the cashier has set since is another record. */
-  let pricedSku: PickedGoodsLine | undefined
+  /** What the cashier has set for it: the price may come later. */
+  let own: HandPrices | undefined
   const quantity = ref(1)
 
   /** At the price that it is picked for already, or at today's. */
@@ -49,22 +51,20 @@ export function usePickedSku(
     const line = { ...lineOf(goods, color, size), multipleProp: true, clientPointState }
     const before = heldSku.value
     const { price, discount, truePrice, clientItemPrice, storePrice } = before ?? {}
-    currentSku.value = pricedSku = {
-      ...line,
-      ...(document.enablePrice && prices.getSkuPrice(line, { silent: true })),
-      ...(document.enablePrice && pickBy({ price, discount, truePrice, clientItemPrice, storePrice }, isGiven))
-    }
+    if (!document.enablePrice) return void (currentSku.value = line)
+    const held = pickBy({ price, discount, truePrice, clientItemPrice, storePrice }, isGiven)
+    currentSku.value = withHandPrices({ ...line, ...prices.getSkuPrice(line, { silent: true }), ...held }, own)
   }
 
   function begin(chosen: SkuSelection) {
     selection.value = chosen
+    own = undefined
     quantity.value = heldSku.value ? picked.quantityOf(heldSku.value) : 1
     buildCurrentSku()
   }
 
   const newest = latest()
-  async function getGoodsPriceInfo() {
-    if (!document.enablePrice) return
+  async function askPrices() {
     const isNewest = newest()
     const { goodsSn } = opened().goods
     gettingPrice.value = true
@@ -77,13 +77,14 @@ export function usePickedSku(
     } catch {
       if (isNewest()) getPriceFail.value = true
     } finally {
-      if (isNewest()) gettingPrice.value = false
+      if (isNewest()) {
+        gettingPrice.value = false
+        buildCurrentSku()
+      }
     }
   }
-  async function load() {
-    await getGoodsPriceInfo()
-    if (currentSku.value === pricedSku) buildCurrentSku()
-  }
+  let asked: Promise<void> | undefined
+  const getGoodsPriceInfo = async () => void (document.enablePrice && (await (asked = askPrices())))
 
   function select(chosen: SkuSelection) {
     if (chosen.colorId !== undefined && chosen.sizeId !== undefined) begin(chosen)
@@ -94,7 +95,7 @@ export function usePickedSku(
     ({ initSku }) => {
       clientPointState = undefined
       begin(initSku)
-      void load()
+      void getGoodsPriceInfo()
     },
     { immediate: true }
   )
@@ -120,17 +121,24 @@ export function usePickedSku(
     otherPrices: computed(() =>
       currentSku.value ? otherPrices(currentSku.value, document.clientDetail?.clientItemName, prices) : []
     ),
-    refreshCurrentSkuPrice: load,
+    setPrices(now: HandPrices) {
+      const { price, discount = 100, truePrice } = currentSku.value!
+      const shown = { price: moneyText(price), discount, truePrice: moneyText(truePrice), setByHand: own }
+      const { setByHand: set, ...prices } = setByHand(shown, now)
+      own = set
+      currentSku.value = { ...currentSku.value!, ...prices }
+    },
 
     /** False when something is missing. */
-    add() {
+    async add() {
       const { colorId, sizeId } = selection.value
-      if (gettingPrice.value) return showText('正在获取价格信息，请稍后')
+      // A discount is taken from the piece's own price.
+      while (gettingPrice.value && own) await whileBusy('正在获取商品价格信息...', () => asked!)
       if (quantity.value < 0) return showFail('商品数量不能小于0')
       if (colorId === undefined || sizeId === undefined) return showFail('请选择颜色和尺码')
       const { stock } = opened()
-      // What it shows is nobody's price then, unless somebody has typed one.
-      const owesPrice = getPriceFail.value && currentSku.value === pricedSku && !isGiven(heldSku.value?.price)
+      // What it shows is nobody's price then, unless somebody has typed one: its own follows.
+      const owesPrice = (gettingPrice.value || getPriceFail.value) && !own && !isGiven(heldSku.value?.price)
       addSkuToCart({
         ...(owesPrice ? omit(currentSku.value!, ['price', 'discount', 'truePrice']) : currentSku.value!),
         currentNumber: stockNumber.value,
