@@ -82,9 +82,10 @@ test('goods without prices of their own for the member still get the discount', 
 })
 
 test('who chooses a size before the prices have come pays the same as who waits', async () => {
+  const sizes = [2, 3].map((id) => ({ id, name: `${id}` }))
   const document = { enablePrice: true, depot: { val: 1, storeId: 1 } }
   await open(document)
-  const opened = { goods: { ...sock, retailPriceArea: 50 }, colors: [], sizes: [], stock: [], initSku: {} }
+  const opened = { goods: { ...sock, retailPriceArea: 50 }, colors: [], sizes, stock: [], initSku: {} }
   const sku = effectScope().run(() => usePickedSku(() => opened, picker, document))!
   sku.select({ colorId: 1, sizeId: 2 })
   await sku.add()
