@@ -28,10 +28,7 @@ export function useLabelPrinting({ gotoPrint } = usePrint()) {
 
   /** One that couldn't be had is asked for again: labels that aren't the shop's own would be wasted paper. */
   async function neededTemplate() {
-    const known = await template
-    if (known) return known
-    template = read()
-    const found = await whileBusy('', () => template)
+    const found = await whileBusy('', async () => (await template) ?? (template = read()))
     if (!found) showFail('获取标签模板失败，请重试')
     return found
   }

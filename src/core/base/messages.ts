@@ -71,15 +71,18 @@ export function showMask(message = '', duration = 0, mask: Mask = {}) {
 /** A spinner that leaves the screen usable; it is gone when the returned function is called. */
 export const showSpinner = sayUntilClosed
 
-/** The same for work that is mostly quick: then nothing shows. */
-export function showSpinnerAfter(delay: number, message: string) {
+/** For work that is mostly quick: then nothing shows. */
+const later = (show: (message: string) => () => void) => (delay: number, message: string) => {
   let close = () => {}
-  const timer = setTimeout(() => (close = showSpinner(message)), delay)
+  const timer = setTimeout(() => (close = show(message)), delay)
   return () => {
     clearTimeout(timer)
     close()
   }
 }
+export const showSpinnerAfter = later(showSpinner)
+/** Nobody's next tap comes sooner than a tenth of a second. */
+export const showMaskSoon = (message: string) => later(showMask)(100, message)
 
 /** Blocks taps, keys and scans for as long as the work runs, whatever becomes of it. */
 export async function whileBusy<T>(message: string, work: () => Promise<T>, mask?: Mask): Promise<T> {

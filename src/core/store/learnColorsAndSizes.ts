@@ -1,5 +1,5 @@
 import { type Id, isSameId } from '@/core/base/ids'
-import { showMask } from '@/core/base/messages'
+import { showMaskSoon } from '@/core/base/messages'
 import { companyId } from './companySettings'
 import { appStore } from './index'
 
@@ -33,12 +33,8 @@ async function learn(ids: Record<Kind, string[]>) {
     return unknown.length ? ask(kind, unknown) : []
   })
   if (!loads.length) return
-  let close = () => {}
-  const timer = setTimeout(() => (close = showMask('正在同步商品信息...')), 100)
   // What fails leaves them without names.
-  await Promise.allSettled(loads)
-  clearTimeout(timer)
-  close()
+  await Promise.allSettled(loads).finally(showMaskSoon('正在同步商品信息...'))
 }
 
 const listed = (ids: unknown) => String(ids ?? '').split(',')

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import type { GoodsRow, GoodsStockRecord } from '@/api/goods'
 import { latest } from '@/core/base/latest'
-import { showFail, showSpinnerAfter, showText, whileBusy } from '@/core/base/messages'
+import { showFail, showMaskSoon, showText, whileBusy } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
 import { skuKey } from '@/core/trade/cart'
 import type { SkuKey } from '@/core/trade/types'
@@ -77,8 +77,8 @@ export function useGoodsPicker(
   async function openGoodsDetail(goods: GoodsRow) {
     const isNewest = newestStyle()
     const storehouseId = lists.storehouseId()
-    const hideNotice = showSpinnerAfter(800, '查询库存中...')
-    const stock = await stockOfStyle({ goodsSn: goods.goodsSn, storehouseId }).finally(hideNotice)
+    const asked = stockOfStyle({ goodsSn: goods.goodsSn, storehouseId })
+    const stock = await asked.finally(showMaskSoon('查询库存中...'))
     if (!stock || !isNewest() || !visible.value || storehouseId !== lists.storehouseId()) return
     const { colors, sizes } = stockedOptions(goods, Boolean(picker.notQueryHiddenColorSize))
     const [color, size] = [colors[0]?.id, sizes[0]?.id]
