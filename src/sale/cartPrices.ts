@@ -1,4 +1,3 @@
-import { partition } from 'es-toolkit'
 import { shallowRef, watch } from 'vue'
 import type { Id } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
@@ -223,7 +222,7 @@ export function useCartPrices({
       await prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
       take(
         ({ skuList }) => skuList.some(isMeant),
-        (line, sku) => (isMeant(sku) ? prices.repriced(line, { ...sku, ...change }) : sku)
+        (line, sku) => (isMeant(sku) ? { ...prices.repriced(line, { ...sku, ...change }), isProvisional: false } : sku)
       )
     }
     return lookups.track(untilCurrent(work))
@@ -319,15 +318,12 @@ export function useCartPrices({
       if (isStale || hasProvisional()) await renewCart().catch(() => {})
       await lookups.allAnswered()
     },
-    /** Whose price couldn't be had: some stand at the retail price, others at what they cost before the change. */
-    withoutPrice() {
-      const bought = cart.cartList.value
+    /** Whose price couldn't be had. What is set by hand needs none. */
+    withoutPrice: () =>
+      cart.cartList.value
         .filter((line) => !line.isCodeLess && !isGiftLine(line))
         .flatMap(({ name, skuList }) => skuList.map((sku) => ({ ...sku, name: name ?? sku.name ?? sku.goodsSn })))
-        .filter(({ setByHand }) => !isPriceSet(setByHand))
-      const [atRetailPrice, others] = partition(bought, ({ isProvisional }) => Boolean(isProvisional))
-      return { atRetailPrice, atFormerPrice: isStale ? others : [] }
-    }
+        .filter(({ isProvisional, setByHand }) => (isStale || isProvisional) && !isPriceSet(setByHand))
   }
 }
 export type CartPrices = ReturnType<typeof useCartPrices>

@@ -10,7 +10,7 @@ vi.mock('@/core/base/messages', async (original) => ({ ...(await original<object
 
 const shirt = { id: 1, goodId: 1, goodsSn: 'A', name: '衬衫', colorId: 1, sizeId: 1, retailPriceArea: 100 }
 const AT_RETAIL = '衬衫的价格获取失败，将按零售价出售。\n是否继续？'
-const AS_BEFORE = '衬衫的价格更新失败，将按购物车中的价格出售。\n是否继续？'
+const AS_BEFORE = '衬衫的价格获取失败，将按购物车中的价格出售。\n是否继续？'
 
 let sale: Sale
 let isRefused: boolean

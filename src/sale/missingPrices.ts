@@ -1,5 +1,6 @@
-import { uniq } from 'es-toolkit'
+import { partition, uniq } from 'es-toolkit'
 import { watch } from 'vue'
+import { money } from '@/core/base/money'
 import { companySetting } from '@/core/store/companySettings'
 import { skuKey } from '@/core/trade/cart'
 import type { CartSku } from '@/core/trade/types'
@@ -20,13 +21,15 @@ export function useMissingPrices({ identity, cartPrices }: Pick<Priced, 'identit
   const shown = (sku: CartSku) => `${skuKey(sku)}:${sku.truePrice}`
 
   async function ask() {
-    const { atRetailPrice, atFormerPrice } = cartPrices.withoutPrice()
-    const missing = [...atRetailPrice, ...atFormerPrice].map(shown)
-    if (missing.every((one) => accepted.has(one))) return true
+    const missing = cartPrices.withoutPrice()
+    if (missing.every((sku) => accepted.has(shown(sku)))) return true
+    const [atRetailPrice, others] = partition(missing, ({ price, retailPriceArea }) =>
+      money(price).eq(money(retailPriceArea))
+    )
     const parts = [
       atRetailPrice.length &&
         `${named(atRetailPrice)}的价格获取失败，将按${companySetting('retailPriceCustomName')}出售。`,
-      atFormerPrice.length && `${named(atFormerPrice)}的价格更新失败，将按购物车中的价格出售。`,
+      others.length && `${named(others)}的价格获取失败，将按购物车中的价格出售。`,
       '是否继续？'
     ]
     const isAccepted = await identity.confirmed({
@@ -34,7 +37,7 @@ export function useMissingPrices({ identity, cartPrices }: Pick<Priced, 'identit
       message: parts.filter(Boolean).join('\n'),
       confirmButtonText: '继续'
     })
-    if (isAccepted) for (const one of missing) accepted.add(one)
+    if (isAccepted) for (const sku of missing) accepted.add(shown(sku))
     return isAccepted
   }
   let asking: Promise<boolean> | undefined

@@ -13,7 +13,7 @@ export function useActivityChoice({ panels, cart, prices, cartPrices }: Sale) {
   function setSkuPromotion(sku: CartSku, promotion?: SalesPromotionDTO) {
     const refusal = promotionRefusal(sku, promotion)
     if (refusal) return showText(refusal)
-    const chosen = { promotionActivity: promotion ?? {}, promotionOptOut: !promotion }
+    const chosen = { promotionActivity: promotion ?? {}, promotionOptOut: !promotion, isProvisional: true }
     // At the prices that are known, at once: the row then moves to its new group only once.
     cart.change((list) =>
       list.map((line) => {
@@ -24,6 +24,7 @@ export function useActivityChoice({ panels, cart, prices, cartPrices }: Sale) {
         }
       })
     )
+    // Whoever settles asks again.
     cartPrices.updatePromotionListPrice([sku]).catch(() => {})
   }
 
