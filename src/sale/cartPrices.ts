@@ -157,7 +157,11 @@ export function useCartPrices({
         if (!isMeant()) return
         if (!arrival.isSet) cart.change((list) => takeFromCart(list, goods, arrival.added))
         // What the cashier has set or tags have brought stays, and needs its price all the same.
-        if (findBoughtSku(cart.cartList.value, goods)) refreshSoon({ reprice: false })
+        const left = findBoughtSku(cart.cartList.value, goods)
+        if (left) {
+          cart.change((list) => addSkuToCart(list, goods, { ...left, isProvisional: true }))
+          refreshSoon({ reprice: false })
+        }
         if (!arrival.isSet) throw error
       } finally {
         hideNotice()
