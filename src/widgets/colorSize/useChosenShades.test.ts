@@ -4,7 +4,7 @@ import { showText } from '@/core/base/messages'
 import { useChosenShades } from './useChosenShades'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
-vi.mock('@/core/base/messages')
+vi.mock('@/core/base/messages', () => ({ showText: vi.fn(), whileBusy: (_: string, work: () => unknown) => work() }))
 
 const row = (id: number) => ({ id, name: `颜色${id}`, status: 1 })
 const said = () => vi.mocked(showText).mock.calls.map(([text]) => text)

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
-import { showText } from '@/core/base/messages'
+import { showText, whileBusy } from '@/core/base/messages'
 import { findShade, KINDS, MOST, type KindName, type Shade } from './kinds'
 
 /** By id: false for what is stopped for these goods; whether the backend lets it be taken off them. */
@@ -31,12 +31,10 @@ export function useChosenShades(name: KindName, owner: () => ShadeOwner) {
   const chosen = ref<Shade[]>([])
   const canHideMap = ref<Answers>({})
   const hideCheckCache = ref<Answers>({})
-  const isChecking = ref(false)
   const newest = latest()
 
   function open({ list, canHideMap: map, hideCheckCache: cache }: ShadeChoice) {
     newest()
-    isChecking.value = false
     chosen.value = [...list]
     canHideMap.value = { ...map }
     hideCheckCache.value = { ...cache }
@@ -71,13 +69,13 @@ export function useChosenShades(name: KindName, owner: () => ShadeOwner) {
     const unknown = rows.filter(({ id }) => hideCheckCache.value[id] === undefined)
     if (!unknown.length) return true
     const isNewest = newest()
-    isChecking.value = true
     const asked = unknown.map(({ id, name: itsName }) => ({ id, name: itsName }))
-    const reply = await kind.askHide(owner().goodsSn, asked).catch((error: unknown) => {
+    // 确定 would hand over the choice without this one.
+    const asking = whileBusy('请稍等...', () => kind.askHide(owner().goodsSn, asked))
+    const reply = await asking.catch((error: unknown) => {
       console.error(`check${name === 'color' ? 'Color' : 'Size'}Hide.ac error:`, error)
     })
     if (!isNewest()) return false
-    isChecking.value = false
     if (reply?.statusCode !== 1) {
       showText('停用检查失败，请重试')
       return false
@@ -97,7 +95,6 @@ export function useChosenShades(name: KindName, owner: () => ShadeOwner) {
     else if (!isEditing()) remove([row])
     else if (!leavesSome([row])) return
     else if (!isSaved(row)) remove([row])
-    else if (hideCheckCache.value[row.id] === undefined && isChecking.value) return
     else if ((await learn([row])) && leavesSome([row])) {
       if (!mustStay(row)) return remove([row])
       stop([row])
@@ -116,7 +113,7 @@ export function useChosenShades(name: KindName, owner: () => ShadeOwner) {
   async function dropAll(shown: Shade[]) {
     const dropped = chosen.value.filter((row) => isIn(shown, row))
     if (!isEditing()) return remove(dropped)
-    if (!dropped.length || isChecking.value) return
+    if (!dropped.length) return
     const inUse = dropped.filter((row) => !isStopped(row))
     const mayGoAll = !inUse.length || leavesSome(inUse)
     remove(dropped.filter((row) => !isSaved(row)))
