@@ -3,7 +3,7 @@ import { deleteAlbumRelate, relateAlbum, type MediaRow } from '@/api/goods'
 import type { Id } from '@/api/replies'
 import { yesTo } from '@/core/base/answer'
 import { isSameId } from '@/core/base/ids'
-import { showText } from '@/core/base/messages'
+import { showText, whileBusy } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'
 import { getListPictureUrl } from '@/core/base/pictures'
 import { useArrivalNotice } from '@/widgets/arrivals'
@@ -42,9 +42,10 @@ export function usePictures(
 
   /** False when the backend hasn't let it go. */
   async function remove(picture: StylePicture) {
-    await links.get(picture.imgId)
+    await whileBusy('', async () => links.get(picture.imgId))
     if (goodsId() !== undefined && isGiven(picture.id)) {
-      const isGone = await yesTo(deleteAlbumRelate({ albumId: picture.id }), '', () => showText('取消失败，请重试'))
+      const removing = whileBusy('', () => deleteAlbumRelate({ albumId: picture.id! }))
+      const isGone = await yesTo(removing, '', () => showText('取消失败，请重试'))
       if (!isGone) return false
     }
     pictures.value = pictures.value.filter((one) => !isSame(one, picture))
