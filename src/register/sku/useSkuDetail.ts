@@ -186,8 +186,11 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   watch(initSku, goodsChange, { immediate: true })
   watch(visible, (isOpen) => {
     if (isOpen) return
-    currentPromotion = undefined
+    // What still comes would be taken for the cashier's choice in the next opening.
+    newest()
     hideNotice()
+    gettingPrice.value = false
+    currentPromotion = undefined
   })
   watch(context, () => {
     if (!visible.value) return
