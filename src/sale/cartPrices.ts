@@ -91,6 +91,15 @@ export function useCartPrices({
     { flush: 'sync' }
   )
 
+  /** Prices that are still being asked for. */
+  const running = new Set<Promise<unknown>>()
+  function track<T>(work: Promise<T>) {
+    running.add(work)
+    const end = () => void running.delete(work)
+    work.then(end, end)
+    return lookups.track(work)
+  }
+
   const hasProvisional = () => cart.cartList.value.some(({ skuList }) => skuList.some((sku) => sku.isProvisional))
 
   type Change = (list: CartLine[]) => CartLine[]
@@ -170,7 +179,7 @@ export function useCartPrices({
     }
     const arrival: Arrival = { sku: goods, added: 1, isSet: false, end: Promise.resolve() }
     arriving.set(key, arrival)
-    return (arrival.end = lookups.track(lookUp()))
+    return (arrival.end = track(lookUp()))
   }
 
   /**
@@ -216,7 +225,7 @@ export function useCartPrices({
     due = setTimeout(() => {
       const report = (error: unknown) =>
         setErrorAliLog('rfid-sale', { action: 'refresh-price', ok: false, errMsg: String(error).slice(0, 200) })
-      void lookups.track(renewCart().catch(report))
+      void track(renewCart().catch(report))
     }, GATHERING)
   }
 
@@ -229,7 +238,7 @@ export function useCartPrices({
         (line, sku) => (isMeant(sku) ? { ...prices.repriced(line, { ...sku, ...change }), isProvisional: false } : sku)
       )
     }
-    return lookups.track(untilCurrent(work))
+    return track(untilCurrent(work))
   }
 
   return {
@@ -292,11 +301,14 @@ export function useCartPrices({
     refreshCart({ reprice = true } = {}) {
       isStale = true
       owesPrices ||= reprice
-      return lookups.track(renewCart().catch((failure) => tellMissing('商品价格', failure)))
+      return track(renewCart().catch((failure) => tellMissing('商品价格', failure)))
     },
     refreshSoon,
     /** The sale form has a second cart, without 整单折扣: it gets the new prices first. */
     reachThrough: (way: typeof reach) => void (reach = way),
+
+    /** Goods that are in the cart cost what they do for who buys now: whoever changes that waits for it. */
+    arrived: () => Promise.allSettled(running),
 
     /** Some goods have no price of their own yet. */
     areDue: () => isStale || hasProvisional(),

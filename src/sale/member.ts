@@ -157,8 +157,9 @@ export function useMember(sale: Priced) {
         // What is scanned while the record is on its way is for this member, too.
         const wasEmpty = cart.isEmpty.value
         // The question that follows has to be tapped.
-        const asked = id && memberRecord(id).finally(showMask('加载中...', 10_000, { letsScansThrough: true }))
-        const found = asked ? await asked.catch(tellNoMember) : undefined
+        const hideMask = showMask('加载中...', 10_000, { letsScansThrough: true })
+        const [found] = await Promise.all([id ? memberRecord(id).catch(tellNoMember) : undefined, cartPrices.arrived()])
+        hideMask()
         if (id && !found) failures++
         if ((id && !found) || !isNewest()) return undefined
         // Points and coupons that a held order has brought are its member's.

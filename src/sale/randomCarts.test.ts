@@ -304,6 +304,7 @@ function nextPress({ skuPopup, cart, promotions }: Sale, { currentSku }: SkuDeta
   const promotion = oneOf([{}, ...promotions.salesPromotionList.value])
   const place = whole(cart.cartList.value.length)
   const code = oneOf(skus).skuBarCode!
+  const member = oneOf([{}, ...backend.shop.members.slice(0, 12)])
   return oneOf<Press>([
     (sale) => sale.skuPopup.selectGoods(tile),
     (sale) => sale.skuPopup.selectGoods(tile),
@@ -312,6 +313,7 @@ function nextPress({ skuPopup, cart, promotions }: Sale, { currentSku }: SkuDeta
       return line && skuPopup.showGoodsDetail(line, line.skuList[0])
     },
     () => deliverCode(code),
+    (sale) => sale.member.setClientDetail(member),
     (sale) => void (sale.promotions.currentSelectPromotionActivity.value = promotion)
   ])
 }
@@ -319,7 +321,10 @@ function nextPress({ skuPopup, cart, promotions }: Sale, { currentSku }: SkuDeta
 async function compare() {
   for (let number = 1; number <= CARTS; number++) {
     const presses: Press[] = []
+    // Whether a new customer's prices are wanted.
+    vi.mocked(messages.confirmed).mockResolvedValue(Boolean(whole(2)))
     const patient = await open()
+    const from = patient.sale.header.storehouse.value as never
     for (let count = 3 + whole(10); count > 0; count--) {
       presses.push(nextPress(patient.sale, patient.detail))
       await during(Promise.resolve(presses.at(-1)!(patient.sale, patient.detail)))
@@ -327,8 +332,11 @@ async function compare() {
       await during(vi.waitFor(() => expect(patient.detail.gettingPrice.value).toBe(false)))
     }
     const quick = await open()
+    await during(quick.sale.warehouse.setStorehouse(from))
     arePricesLate = true
     for (const press of presses) {
+      // A mask stops taps.
+      while (messages.isMasked()) await vi.advanceTimersByTimeAsync(50)
       void press(quick.sale, quick.detail)
       await vi.advanceTimersByTimeAsync(50 + whole(800))
     }

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { setLog } from '@/core/base/log'
-import { showText } from '@/core/base/messages'
+import { showText, whileBusy } from '@/core/base/messages'
 import { messageOf } from '@/core/base/text'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
@@ -17,7 +17,7 @@ export const logStorehouse = (record: object) =>
   setLog('ali_retail_sale_storehouse_ensure', '', { ...record, cid: companyId() })
 
 /** The warehouse that the goods leave. Its shop decides prices, promotions, coupons and accounts. */
-export function useWarehouse({ header, panels, cartPrices, vouchers, member }: Served) {
+export function useWarehouse({ identity, header, panels, cartPrices, vouchers, member }: Served) {
   const enabledOrderStorehouses = computed(() =>
     appStore.state.storehouse.storehouseListForOrder.filter(({ status }) => status === 1)
   )
@@ -150,6 +150,9 @@ export function useWarehouse({ header, panels, cartPrices, vouchers, member }: S
     /** The cashier's choice; nothing for none. Prices and promotions of the new shop follow. */
     async setStorehouse(option?: StorehouseOption | null) {
       if (!mayChangeStorehouse()) return
+      const isStill = identity.stillThis()
+      await whileBusy('请稍等...', cartPrices.arrived, { letsScansThrough: true })
+      if (!isStill()) return
       const moved = moveTo(() => applyStorehouse(option))
       const { depot } = header.orderDetail.value
       const configValue = depot && JSON.stringify(depot)
