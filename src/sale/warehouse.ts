@@ -151,7 +151,7 @@ export function useWarehouse({ identity, header, panels, cartPrices, vouchers, m
     async setStorehouse(option?: StorehouseOption | null) {
       if (!mayChangeStorehouse()) return
       const isStill = identity.stillThis()
-      await whileBusy('请稍等...', cartPrices.arrived, { letsScansThrough: true })
+      await whileBusy('请稍等...', cartPrices.arrived)
       if (!isStill()) return
       const moved = moveTo(() => applyStorehouse(option))
       const { depot } = header.orderDetail.value
