@@ -310,6 +310,9 @@ export function useCartPrices({
     /** Goods that are in the cart cost what they do for who buys now: whoever changes that waits for it. */
     arrived: () => Promise.allSettled(running),
 
+    /** How a piece of the cart that has no price yet will choose its promotion. */
+    joinRuleOf: (sku: SkuKey) => joining.get(skuKey(sku))?.join,
+
     /** Some goods have no price of their own yet. */
     areDue: () => isStale || hasProvisional(),
 

@@ -148,7 +148,7 @@ async function editSku(sale: Sale, detail: SkuDetail) {
     const since = (put.get(skuKey(sku)) ?? []).filter((piece) => !before.includes(piece))
     const shown = detail.currentSku.value!
     // Of tags and scans of one SKU, a failed look-up takes some out again: the popup can't tell which.
-    const isUnsure = [...there, ...since].some(({ count }) => !count)
+    const isUnsure = there.some(({ count }) => !count)
     const wanted = isUnsure ? shown.quantity : since.reduce((sum, { count }) => sum + count, quantity)
     const isSame = skuKey(shown) === skuKey(sku) && shown.quantity === wanted
     if (!isSame || (discount && shown.discount !== discount)) faults.push(`${skuKey(sku)} changed in the popup`)

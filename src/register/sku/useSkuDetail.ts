@@ -74,12 +74,12 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   /** What the shown SKU joins, as things are now: also where its offers and prices are still on their way. */
   function joinRule(): JoinRule {
     const [wanted, onPanel] = [currentPromotion, promotions.currentSelectPromotionActivity.value]
+    const join =
+      cartPrices.joinRuleOf(chosenKey()) ?? ((offered, plain) => pickDefaultPromotion(offered, onPanel, plain))
     return (offered, plain) => {
       if (wanted && !wanted.id) return {}
       const isOffered = wanted && offered.some((one) => isSamePromotion(one, wanted))
-      return isOffered
-        ? pickChosenPromotionFirst(offered, wanted, plain)
-        : pickDefaultPromotion(offered, onPanel, plain)
+      return isOffered ? pickChosenPromotionFirst(offered, wanted, plain) : join(offered, plain)
     }
   }
 
@@ -260,7 +260,8 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
       // Where there is none, nothing is chosen any more.
       return isKnown && isStill() && isComplete.value ? addSkuToCart(close) : undefined
     }
-    const line = { ...goods.value, clientPointState: clientPointState.value }
+    // What was known of another customer says nothing.
+    const line = { ...goods.value, clientPointState: gettingPrice.value ? undefined : clientPointState.value }
     const isProvisional = gettingPrice.value && !priceInCart(sku.promotionActivity)
     cartPrices.setSku(line, { ...sku, isProvisional }, cartListSku.value, isProvisional ? joinRule() : undefined)
     edits = {}
