@@ -5,7 +5,7 @@
 
 let text = ''
 
-/** For `useKeydownHandler` of whoever is about to show a field that says `autofocus`. */
+/** A key that the field to come is to get. */
 export function typeAhead({ key, ctrlKey, altKey, metaKey }: Pick<KeyboardEvent, 'key'> & Partial<KeyboardEvent>) {
   if (key === 'Backspace') text = text.slice(0, -1)
   else if (key.length === 1 && !ctrlKey && !altKey && !metaKey) text += key

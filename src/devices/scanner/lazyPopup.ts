@@ -1,16 +1,15 @@
 import { type Component, defineAsyncComponent, defineComponent, onBeforeUnmount, shallowRef, watch } from 'vue'
 import { reportError } from '@/core/base/log'
 import { passOver } from '@/core/base/parts'
-import { typeAhead } from '@/core/base/typedAhead'
-import { useKeydownHandler, useScanGun } from './receivers'
+import { useScanGun, useTypeAhead } from './receivers'
 
 /** Ways in which pages hear that a popup of theirs is closed. */
 const CLOSED = ['onUpdate:visible', 'onUpdate:show', 'onClose', 'onOnClose', 'onHandleClose']
 
 /**
  * A popup that takes scanned codes, or keeps them from the page below, and whose file is loaded when it is first shown.
- * Who opens it and scans or types at once means the popup, however long that takes. One that can't be had closes, and its next
- * opening asks for it again.
+ * Who opens it and scans or types at once means the popup, however long that takes. One that can't be had closes, and
+ * its next opening asks for it again.
  */
 export function lazyPopup<T extends Component>(loader: () => Promise<{ default: T }>) {
   /** Set once the file has failed to come. */
@@ -34,7 +33,7 @@ export function lazyPopup<T extends Component>(loader: () => Promise<{ default: 
       const close = () => CLOSED.forEach((name) => (attrs[name] as ((isOpen: boolean) => void) | undefined)?.(false))
       watch(again, (hasFailed) => void (hasFailed && isOpen() && close()))
       useScanGun(() => {}, isOpen, { waits: () => true })
-      useKeydownHandler((event) => typeAhead(event), isOpen)
+      useTypeAhead(isOpen)
       onBeforeUnmount(() => window.scannerListener?.tellTyped())
       return () => null
     }

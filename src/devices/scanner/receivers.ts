@@ -5,6 +5,7 @@ import { areScansMasked, isAsking, isMasked, showText } from '@/core/base/messag
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig, type KeyHandler } from '@/core/base/serverConfig'
 import { isPaymentCode } from '@/core/base/text'
+import { typeAhead } from '@/core/base/typedAhead'
 import { appStore } from '@/core/store'
 import { playSound } from '../sound'
 
@@ -179,3 +180,7 @@ watch(
   { flush: 'sync' }
 )
 export const useKeydownHandler = (handler: KeyHandler, wanted?: () => boolean) => keyboards.register(handler, wanted)
+/** While a field that says `autofocus` is still to come: it gets what is typed until then. */
+export const useTypeAhead = (isComing: () => boolean) =>
+  // A function of its own for each: who registers the same one twice is there once.
+  useKeydownHandler((event) => typeAhead(event), isComing)
