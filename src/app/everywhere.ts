@@ -3,6 +3,7 @@ import { listenToDigits } from '@/core/base/endNumber'
 import { isPC } from '@/core/base/platform'
 import { listenToTaps } from '@/core/base/secondTap'
 import { listenToPresses } from '@/core/base/selectText'
+import { keepTapsInPlace } from '@/core/base/tapInPlace'
 import { listenToWriting } from '@/core/base/typedAhead'
 import { listenToTypedNumbers } from '@/core/base/typedNumbers'
 import { wakeVoices } from '@/devices/sound'
@@ -10,11 +11,11 @@ import BasePopup from '@/widgets/BasePopup.vue'
 import { listenToFieldFrames } from '@/widgets/fieldFrames'
 import { listenToPopupKeys } from '@/widgets/popupKeys'
 import { showMore, showScrollTip, touch } from './directives'
-import { keepTapsInPlace } from './tapInPlace'
 
 /** What every template may use without importing it; the widget kits' tags besides. */
 export function installEverywhere(app: App) {
   listenToPopupKeys()
+  // The first of those about taps: the second half of a double one is nobody else's business.
   listenToTaps()
   keepTapsInPlace()
   listenToPresses()

@@ -1,4 +1,4 @@
-import { lookAt } from './lying'
+import { lookAt } from './tapInPlace'
 
 /*
  * Many hands tap everything twice. Where the first tap has opened, closed or moved something, the second meets what nobody
