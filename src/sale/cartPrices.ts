@@ -12,7 +12,7 @@ import { isPriceSet } from '@/core/trade/manualPrices'
 import { type JoinRule, pickPromotionKeepingChosen } from '@/core/trade/promotionPicker'
 import type { CartLine, CartSku, SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import type { Cart } from './cart'
-import type { Lookups } from '@/terms/lookups'
+import { type Lookups, useLookups } from '@/terms/lookups'
 import type { Promotions } from './promotions'
 import { OutdatedPrices, type SkuPrices } from '@/terms/useSkuPrice'
 
@@ -76,8 +76,9 @@ export function useCartPrices({
   /** How pieces that have no price yet choose their promotion: as it was meant when they came. */
   const joining = new Map<string, { sku: SkuKey; join: JoinRule }>()
   const newest = latest()
-  /** Pieces cost what they did before customer or warehouse changed; not only those in promotions get a new price. */
+  /** Customer or warehouse has changed since the pieces were priced. */
   let isStale = false
+  /** Then all of them get a new price, and not only those in promotions. */
   let owesPrices = false
   let due: ReturnType<typeof setTimeout> | undefined
 
@@ -91,14 +92,9 @@ export function useCartPrices({
     { flush: 'sync' }
   )
 
-  /** Prices that are still being asked for. */
-  const running = new Set<Promise<unknown>>()
-  function track<T>(work: Promise<T>) {
-    running.add(work)
-    const end = () => void running.delete(work)
-    work.then(end, end)
-    return lookups.track(work)
-  }
+  /** Among all that is being asked for the sale, its prices. */
+  const ofPrices = useLookups()
+  const track = <T>(work: Promise<T>) => lookups.track(ofPrices.track(work))
 
   const hasProvisional = () => cart.cartList.value.some(({ skuList }) => skuList.some((sku) => sku.isProvisional))
 
@@ -308,7 +304,7 @@ export function useCartPrices({
     reachThrough: (way: typeof reach) => void (reach = way),
 
     /** Goods that are in the cart cost what they do for who buys now: whoever changes that waits for it. */
-    arrived: () => Promise.allSettled(running),
+    arrived: ofPrices.answered,
 
     /** How a piece of the cart that has no price yet will choose its promotion. */
     joinRuleOf: (sku: SkuKey) => joining.get(skuKey(sku))?.join,

@@ -7,6 +7,7 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 export function useLookups() {
   const running = new Set<Promise<unknown>>()
   const missing: (() => string)[] = []
+  const answered = () => Promise.allSettled(running)
   return {
     /** What the cashier has begun and the cart doesn't hold yet: a sale without it isn't meant. The text says what to do. */
     isMissing(whatToDo: () => string) {
@@ -22,8 +23,10 @@ export function useLookups() {
       return work
     },
     areRunning: () => running.size > 0,
+    /** Those that have been begun by now. */
+    answered,
     async allAnswered() {
-      while (running.size) await Promise.allSettled(running)
+      while (running.size) await answered()
     }
   }
 }
