@@ -40,7 +40,7 @@ export function usePickedSku(
 
   const currentSku = shallowRef<PickedGoodsLine>()
   /** What the cashier has set for it: the price may come later. */
-  let own: HandPrices | undefined
+  let ownPrices: HandPrices | undefined
   const quantity = ref(1)
 
   /** At the price that it is picked for already, or at today's. */
@@ -49,22 +49,22 @@ export function usePickedSku(
     const color = colors.find(({ id }) => isSameId(id, selection.value.colorId)) ?? NOTHING
     const size = sizes.find(({ id }) => isSameId(id, selection.value.sizeId)) ?? NOTHING
     const line = { ...lineOf(goods, color, size), multipleProp: true, clientPointState }
-    const before = heldSku.value
-    const { price, discount, truePrice, clientItemPrice, storePrice } = before ?? {}
     if (!document.enablePrice) return void (currentSku.value = line)
+    const { price, discount, truePrice, clientItemPrice, storePrice } = heldSku.value ?? {}
     const held = pickBy({ price, discount, truePrice, clientItemPrice, storePrice }, isGiven)
-    currentSku.value = withHandPrices({ ...line, ...prices.getSkuPrice(line, { silent: true }), ...held }, own)
+    currentSku.value = withHandPrices({ ...line, ...prices.getSkuPrice(line, { silent: true }), ...held }, ownPrices)
   }
 
   function begin(chosen: SkuSelection) {
     selection.value = chosen
-    own = undefined
+    ownPrices = undefined
     quantity.value = heldSku.value ? picked.quantityOf(heldSku.value) : 1
     buildCurrentSku()
   }
 
   const newest = latest()
   async function askPrices() {
+    if (!document.enablePrice) return
     const isNewest = newest()
     const { goodsSn } = opened().goods
     gettingPrice.value = true
@@ -83,8 +83,8 @@ export function usePickedSku(
       }
     }
   }
-  let asked: Promise<void> | undefined
-  const getGoodsPriceInfo = async () => void (document.enablePrice && (await (asked = askPrices())))
+  let asked = Promise.resolve()
+  const getGoodsPriceInfo = () => (asked = askPrices())
 
   function select(chosen: SkuSelection) {
     if (chosen.colorId !== undefined && chosen.sizeId !== undefined) begin(chosen)
@@ -123,22 +123,22 @@ export function usePickedSku(
     ),
     setPrices(now: HandPrices) {
       const { price, discount = 100, truePrice } = currentSku.value!
-      const shown = { price: moneyText(price), discount, truePrice: moneyText(truePrice), setByHand: own }
-      const { setByHand: set, ...prices } = setByHand(shown, now)
-      own = set
-      currentSku.value = { ...currentSku.value!, ...prices }
+      const shown = { price: moneyText(price), discount, truePrice: moneyText(truePrice), setByHand: ownPrices }
+      const { setByHand: set, ...priced } = setByHand(shown, now)
+      ownPrices = set
+      currentSku.value = { ...currentSku.value!, ...priced }
     },
 
     /** False when something is missing. */
     async add() {
       const { colorId, sizeId } = selection.value
       // A discount is taken from the piece's own price.
-      while (gettingPrice.value && own) await whileBusy('正在获取商品价格信息...', () => asked!)
+      while (gettingPrice.value && ownPrices) await whileBusy('正在获取商品价格信息...', () => asked)
       if (quantity.value < 0) return showFail('商品数量不能小于0')
       if (colorId === undefined || sizeId === undefined) return showFail('请选择颜色和尺码')
       const { stock } = opened()
       // What it shows is nobody's price then, unless somebody has typed one: its own follows.
-      const owesPrice = (gettingPrice.value || getPriceFail.value) && !own && !isGiven(heldSku.value?.price)
+      const owesPrice = (gettingPrice.value || getPriceFail.value) && !ownPrices && !isGiven(heldSku.value?.price)
       addSkuToCart({
         ...(owesPrice ? omit(currentSku.value!, ['price', 'discount', 'truePrice']) : currentSku.value!),
         currentNumber: stockNumber.value,

@@ -131,13 +131,13 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   async function getGoodsPriceInfo() {
     if (!goods.value) return
     const isNewest = newest()
+    hideNotice()
     const { goodsSn, isCodeLess } = goods.value
     if (cart.isEmpty.value) promotions.begin()
     getPriceFail.value = false
     gettingPrice.value = !isCodeLess
     if (isCodeLess) return setCurrentSku()
-    hideNotice()
-    const hideOwn = (hideNotice = showSpinnerAfter(800, '正在获取商品价格信息...'))
+    hideNotice = showSpinnerAfter(800, '正在获取商品价格信息...')
     const skus = colorList.value.flatMap((color) =>
       sizeList.value.map((size) => ({ goodsSn, colorId: color.id, sizeId: size.id }))
     )
@@ -153,8 +153,8 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
     } catch {
       if (isNewest()) getPriceFail.value = true
     } finally {
-      hideOwn()
       if (isNewest()) {
+        hideNotice()
         gettingPrice.value = false
         setCurrentSku()
       }
