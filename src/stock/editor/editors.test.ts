@@ -30,6 +30,7 @@ vi.mock('@/core/base/messages', () => ({
   showFail: vi.fn(),
   showSuccess: vi.fn(),
   showText: vi.fn(),
+  showMaskSoon: () => () => {},
   showSpinnerAfter: () => () => {},
   successTicker: () => () => {},
   whileBusy: (_message: string, work: () => Promise<unknown>) => work()
