@@ -1,7 +1,7 @@
 import type { PointRecordRow } from '@/api/members'
 import { PROMOTION_TYPE } from '@/core/base/constants'
 import { money } from '@/core/base/money'
-import { dayjs } from '@/core/base/time'
+import { dayjs, minuteText } from '@/core/base/time'
 
 /** Why points came or went: in words for the type, and in short. */
 const TYPES: Record<number, [type: string, remark: string]> = {
@@ -63,7 +63,7 @@ export function shownPointRecord(row: PointRecordRow) {
       : (TYPES[row.businessType] ?? ['-', '-'])
   return {
     ...row,
-    updateTime: dayjs(row.updateTime || row.createTime).format('YYYY-MM-DD HH:mm'),
+    updateTime: minuteText(row.updateTime || row.createTime),
     businessTypeName,
     remark,
     businessSn: row.businessSn || '-',

@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { computed, reactive } from 'vue'
-import { dayjs } from '@/core/base/time'
+import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { includeAuthority } from '@/core/store/rights'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
@@ -53,7 +53,7 @@ export function useReportFrame() {
     showGrossRate: includeAuthority('saleReportGrossRate'),
     dateFilter: PRESETS,
     dateFilterValue: state.dateFilterValue,
-    dateValue: state.searchDate.map((day) => dayjs(day).format('YYYY-MM-DD')).join(' - '),
+    dateValue: state.searchDate.map((day) => dayText(day)).join(' - '),
     sourceTerminalList: SOURCES,
     onRefresh: refresh,
     onOnChangeDate: chooseShortcut,

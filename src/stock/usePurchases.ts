@@ -8,9 +8,10 @@ import {
 import type { Id } from '@/core/base/ids'
 import { permissionTips } from '@/core/base/constants'
 import { type Amount, moneyText, sum } from '@/core/base/money'
+import { minuteText } from '@/core/base/time'
 import { type DocumentKind, type DocumentQuery, ownFilters, useDocumentList } from '@/widgets/documents/useDocumentList'
 import { fromRows } from '@/widgets/lists/usePagedList'
-import { daysAsTexts, minute } from './times'
+import { daysAsTexts } from './times'
 
 const noFilter = () => ({ storehouseId: '' as Id, supplierId: '' as Id, handlerId: '' as Id })
 export type PurchaseFilter = ReturnType<typeof noFilter>
@@ -54,7 +55,7 @@ export const factsOf = (order?: PurchaseDetail['order']) =>
     ['供应商', order?.supplierName],
     ['仓库', order?.depotName],
     ['制单人', order?.handlerName],
-    ['日期', minute(order?.businessTime)]
+    ['日期', minuteText(order?.businessTime)]
   ] as const
 
 export const purchaseTotals = (lines: Pick<PurchasedGoods, 'quantity' | 'trueAmount'>[]) => ({

@@ -10,6 +10,9 @@ export { dayjs }
 /** "2024-03-05"; nothing for no time. */
 export const dayText = (time?: dayjs.ConfigType) => (time ? dayjs(time).format('YYYY-MM-DD') : '')
 
+/** "2024-03-05 08:04", as lists show it; nothing for no time. */
+export const minuteText = (time?: dayjs.ConfigType) => (time ? dayjs(time).format('YYYY-MM-DD HH:mm') : '')
+
 /** "2024-03-05 08:04:09"; nothing for no time. */
 export const timeText = (time?: dayjs.ConfigType) => (time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : '')
 

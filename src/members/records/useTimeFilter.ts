@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { dayjs } from '@/core/base/time'
+import { dayjs, dayText } from '@/core/base/time'
 import { type DateRange, followsDay, wholeDays } from '@/widgets/dates/ranges'
 
 const daysBack = (days: number) => dayjs().subtract(days, 'day')
@@ -11,8 +11,6 @@ const timeList = [
   { name: '近7天', val: 4, begin: () => daysBack(6) }
 ] as const
 type Preset = (typeof timeList)[number]['val']
-
-const day = (date: Date) => dayjs(date).format('YYYY-MM-DD')
 
 /** The period that a filter pane asks for: a preset, which follows the day, or one of the user's own. */
 export function useTimeFilter(defaultActiveTimeId: Preset = 3) {
@@ -34,7 +32,7 @@ export function useTimeFilter(defaultActiveTimeId: Preset = 3) {
     timeList,
     activeTimeId,
     computedDateRange: shown,
-    dateValue: computed(() => shown.value.map(day).join('~')),
+    dateValue: computed(() => shown.value.map((day) => dayText(day)).join('~')),
     changSelectTime,
     setDateFilterValue(range: DateRange) {
       selectDate.value = range

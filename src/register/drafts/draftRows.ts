@@ -2,7 +2,7 @@ import type { HeldOrderRow } from '@/api/register'
 import { isSameId } from '@/core/base/ids'
 import { isGiven, money, moneyText } from '@/core/base/money'
 import { getListPictureUrl } from '@/core/base/pictures'
-import { dayjs } from '@/core/base/time'
+import { minuteText } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { levelName } from '@/core/trade/memberFigures'
 import { WALK_IN } from '@/sale/customer'
@@ -24,6 +24,6 @@ export const draftText = (row: HeldOrderRow) => ({
     isGiven(row.finalAmount) ? row.finalAmount : money(row.trueTotalAmount).minus(money(row.wipeZero))
   ),
   holder: holderOf(row),
-  updateDate: dayjs(row.updateTime).format('YYYY-MM-DD HH:mm'),
+  updateDate: minuteText(row.updateTime),
   goodsImage: Object.entries(row.imgs ?? {}).map(([goodsSn, path]) => ({ goodsSn, url: getListPictureUrl(path) }))
 })
