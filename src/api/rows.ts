@@ -62,7 +62,7 @@ interface Always extends Placed {
 // Arguments may be left out unless the row names their type.
 type Some = Fields | void
 
-/** Nothing is that: it gives the compiler's message its words. */
+/** No field has this type: its name is what the compiler says of one that the row doesn't know. */
 interface UnknownToRequest<Name> {
   unknownToRequest: Name
 }
@@ -75,7 +75,7 @@ export type Only<Known, Sent> = [Names<Known>] extends [never]
   ? unknown
   : { [Name in Exclude<Names<Sent>, Names<Known>>]: UnknownToRequest<Name> }
 
-// What may be left out altogether can't be looked at.
+// Arguments that may be left out altogether can't be checked so.
 type One<A, Last, R> = undefined extends A
   ? (first: A, last?: Last) => Promise<R>
   : <Sent extends A>(first: Sent & Only<A, Sent>, last?: Last) => Promise<R>

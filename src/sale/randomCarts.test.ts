@@ -282,6 +282,10 @@ const serve = async () => {
     scope.stop()
   }
 }
+// A busy machine takes its time.
+const PATIENCE = 60_000 + CARTS * 1000
+test(`${CARTS} carts that have seen much hold what was put into them, priced as new ones`, serve, PATIENCE)
+
 /** Each hand knows what to press; the patient one has seen what comes of the press before. */
 type Press = (sale: Sale, detail: SkuDetail) => unknown
 function nextPress({ skuPopup, cart, promotions }: Sale, { currentSku }: SkuDetail): Press {
@@ -347,11 +351,4 @@ async function compare() {
     quick.scope.stop()
   }
 }
-test(
-  `${CARTS} carts of cashiers who are quicker than the prices cost what they cost patient ones`,
-  compare,
-  60_000 + CARTS * 1000
-)
-
-// A busy machine takes its time.
-test(`${CARTS} carts that have seen much hold what was put into them, priced as new ones`, serve, 60_000 + CARTS * 1000)
+test(`${CARTS} carts of cashiers who are quicker than the prices cost what they cost patient ones`, compare, PATIENCE)

@@ -24,9 +24,7 @@ function remove(node: DialogNode) {
   node.below = undefined
 }
 
-/**
- * What a press of the back button, or of Esc, is for: the topmost dialog on show and nothing else.
- */
+/** What a press of the back button, or of Esc, is for: the topmost dialog on show and nothing else. */
 export const DialogBackStack = {
   isOpen: () => onShow().length > 0,
   addDialogHandler(

@@ -17,7 +17,7 @@ export function takeTypedAhead() {
   return typed
 }
 
-/** What the latest press or key was for, unless it has ended the writing there. */
+/** The field, or whatever else, that the latest press or key was for; none after an Enter, which ends the writing. */
 let written: EventTarget | null = null
 export function listenToWriting() {
   window.addEventListener(
