@@ -270,4 +270,20 @@ test.describe('by finger', () => {
     await page.waitForTimeout(200)
     await expect(sheet).toBeHidden()
   })
+
+  test('a double tap types no digit where it has opened a keypad', async ({ page }) => {
+    await page.setViewportSize({ width: 960, height: 600 })
+    await signIn(page, undefined, 'tablet')
+    await menu(page, '收银').click()
+    const finger = await page.context().newCDPSession(page)
+    // A key of the keypad comes to lie there, and keys count from the beginning of a press.
+    const codeless = page.locator('.goods-panel').getByRole('button', { name: '无码商品' })
+    const place = await placeOf(codeless)
+    for (let taps = 0; taps < 2; taps++) {
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place] })
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    }
+    const amount = page.getByRole('dialog').filter({ hasText: '请输入商品价格' })
+    await expect(amount).toContainText('请输入收银金额')
+  })
 })

@@ -2,8 +2,8 @@ import { lookAt } from './tapInPlace'
 
 /*
  * Many hands tap everything twice. Where the first tap has opened, closed or moved something, the second meets what nobody
- * has seen there yet. So an invisible cover comes to lie on that place, and takes what is tapped there until nobody has done
- * so for a moment. Everything else can be pressed at once.
+ * has seen there yet. So no tap counts at that place until nobody has tapped there for a moment. Everything else can be
+ * pressed at once, and a finger that begins there to swipe or scroll does so: the next row of a list may be meant.
  */
 
 /** A tap that follows another at the same place within this time is its second half. */
@@ -15,27 +15,34 @@ const SEEN = 1000
 /** A finger doesn't meet the same point twice. */
 const REACH = 32
 
+let place = { x: 0, y: 0 }
 let tappedAt = -LATE
 const sinceTap = () => performance.now() - tappedAt
 let isStillThere = () => true
+const isThere = ({ clientX, clientY }: MouseEvent) =>
+  Math.abs(clientX - place.x) <= REACH && Math.abs(clientY - place.y) <= REACH
 
+let changedAt = 0
+/** Taps that were made there before are none. */
+let droppedUntil = 0
+/** Lies there meanwhile: nothing below answers to a mouse. */
 const cover = document.createElement('div')
-// The window hears nothing of a finger whose cover has gone meanwhile: its tap would go to what lies there now.
-cover.ontouchend = (event) => event.preventDefault()
-let coveredAt = 0
+let isFinger = false
 let uncovering: ReturnType<typeof setTimeout> | undefined
 
 /** To be called by what may open beside its button, where nothing hides it: the second tap would close it again. */
 export function dropSecondTap() {
   changes.disconnect()
   if (sinceTap() > LATE) return
-  // One that is being pressed has to stay: it wouldn't get the rest of the press.
-  if (!cover.isConnected) {
-    document.body.append(cover)
-    coveredAt = performance.now()
-  }
+  const now = performance.now()
+  if (now > droppedUntil) changedAt = now
+  droppedUntil = Math.min(now + DOUBLE_TAP, changedAt + SEEN)
+  if (isFinger) return
+  const [left, top, size] = [place.x - REACH, place.y - REACH, 2 * REACH].map((length) => `${length}px`)
+  Object.assign(cover.style, { position: 'fixed', zIndex: 100000, left, top, width: size, height: size })
+  document.body.append(cover)
   clearTimeout(uncovering)
-  uncovering = setTimeout(() => cover.remove(), Math.min(DOUBLE_TAP, coveredAt + SEEN - performance.now()))
+  uncovering = setTimeout(() => cover.remove(), droppedUntil - now)
 }
 const changes = new MutationObserver(() => {
   if (sinceTap() > LATE || !isStillThere()) dropSecondTap()
@@ -45,43 +52,49 @@ const changes = new MutationObserver(() => {
 const TOGGLES = '[aria-expanded], .el-select, .el-cascader, .van-popover__wrapper'
 
 function noteTap({ target, detail, clientX, clientY }: MouseEvent) {
-  // Keys press buttons too, nowhere.
   if (!detail) return
   tappedAt = performance.now()
-  const size = `${2 * REACH}px`
-  cover.style.cssText = `position: fixed; z-index: 100000; left: ${clientX - REACH}px; top: ${clientY - REACH}px; width: ${size}; height: ${size}`
+  place = { x: clientX, y: clientY }
   if ((target as Element).closest(TOGGLES)) return dropSecondTap()
   isStillThere = lookAt(clientX, clientY)
   changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 
-/** Whoever presses something else or turns the wheel means what they press here afterwards. */
+/** Whoever presses something else, scrolls or swipes means what they press here afterwards. */
 function forget() {
   changes.disconnect()
   cover.remove()
+  droppedUntil = 0
 }
 
-/** What begins on the cover is nobody else's business until it ends. */
-const PRESS = 'pointerdown pointermove pointerup touchstart touchmove touchend mousedown mouseup click'
-
-function take(event: Event) {
-  const isBeginning = event.type === 'pointerdown'
-  if (event.target !== cover) return void (isBeginning && forget())
+let isSecond = false
+/** A finger's press makes a mouse's as well, once it has left and was no swipe. Only keypads count it from the beginning. */
+function take(event: MouseEvent) {
+  const { type, target, timeStamp, detail } = event
+  if (type === 'pointerdown' || type === 'mousedown')
+    // By when it was made: a slow tablet comes to it later.
+    isSecond = target === cover || (timeStamp < droppedUntil && isThere(event))
+  // Keys press buttons too, nowhere.
+  if (!isSecond || (type === 'click' && !detail)) return
   event.stopImmediatePropagation()
-  // No tap follows, nor does a field lose the focus.
-  if (event.type === 'mousedown' || event.type === 'touchend') event.preventDefault()
-  if (!isBeginning) return
+  if (type === 'pointerdown') return
+  // Nor does a field lose the focus.
+  event.preventDefault()
+  if (type !== 'mousedown') return
   tappedAt = performance.now()
   dropSecondTap()
 }
 
 export function listenToTaps() {
-  for (const name of PRESS.split(' ')) window.addEventListener(name, take, true)
-  window.addEventListener('wheel', forget, { capture: true, passive: true })
+  window.addEventListener('pointerdown', ({ pointerType }) => void (isFinger = pointerType === 'touch'), true)
+  for (const name of ['pointerdown', 'mousedown', 'mouseup', 'click'] as const)
+    window.addEventListener(name, take, true)
+  window.addEventListener('pointerup', (event) => void (isThere(event) || forget()), true)
+  for (const name of ['pointercancel', 'wheel']) window.addEventListener(name, forget, { capture: true, passive: true })
   window.addEventListener('click', noteTap, true)
 }
 
-/** For what no cover lies over, as the container's own messages: it comes when a double tap would be over. */
+/** For what this doesn't reach, as the container's own messages: it comes when a double tap would be over. */
 export function afterDoubleTap(show: () => void) {
   const left = DOUBLE_TAP - sinceTap()
   if (left > 0) setTimeout(afterDoubleTap, left, show)
