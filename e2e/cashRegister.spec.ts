@@ -40,6 +40,23 @@ test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) =>
   await expect(total).toContainText('合计 0')
 })
 
+test('crosses that are clicked one after another each take a row', async ({ page }) => {
+  await hideScanTable({ page })
+  await signIn(page)
+  await menu(page, '收银').click()
+  const total = page.locator('.sale > footer')
+  for (const [index, code] of ['6900000050019', '6900000050026', '6900000050033'].entries()) {
+    await scan(page, code)
+    await expect(total).toContainText(`合计 ${index + 1}`)
+  }
+  const { x, y } = (await page.locator('.cart-list .cross').first().boundingBox())!
+  for (let clicks = 0; clicks < 3; clicks++) {
+    await page.mouse.click(x + 10, y + 20)
+    await page.waitForTimeout(350)
+  }
+  await expect(total).toContainText('合计 0')
+})
+
 test.describe('on a PC with a touch screen', () => {
   test.use({ hasTouch: true })
   test('a mouse draws a row aside and closes popovers as a finger does, whose tap counts once; a double click on 删除 takes one row', async ({
