@@ -23,8 +23,8 @@ export function useMissingPrices({ identity, cartPrices }: Pick<Priced, 'identit
   async function ask() {
     const missing = cartPrices.withoutPrice()
     if (missing.every((sku) => accepted.has(shown(sku)))) return true
-    const [atRetailPrice, others] = partition(missing, ({ price, retailPriceArea }) =>
-      money(price).eq(money(retailPriceArea))
+    const [atRetailPrice, others] = partition(missing, ({ truePrice, retailPriceArea }) =>
+      money(truePrice).eq(money(retailPriceArea))
     )
     const parts = [
       atRetailPrice.length &&

@@ -1,14 +1,18 @@
-import { provide } from 'vue'
+import { provide, watch } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
+import { isMasked } from '@/core/base/messages'
 import { isPaymentCode } from '@/core/base/text'
 import { typeAhead } from '@/core/base/typedAhead'
 import { phoneLine } from '@/core/trade/payments'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
-import { tellNotTaken, useScanGun } from '@/devices/scanner/receivers'
+import { tellNotTaken, useScanGun, useTypeAhead } from '@/devices/scanner/receivers'
 import { tellNotByPhone } from '@/payments/phonePayment'
 import type { Sale } from '@/sale/sale'
 import { CLOSE_FORM_FIRST } from '@/sale/panels'
 import { type SaleFormKeys, unlessCovered, useTableKeys } from '@/widgets/saleFormKeys'
+
+/** In ms. */
+const SAME_BREATH = 1000
 
 /** In the sale form a keyboard does what touches do, and a customer's payment code is as good as 收银. */
 export function useFormKeys({ panels, payment, scanning, settlement }: Sale, vanKeyBoard: (key: string) => void) {
@@ -20,13 +24,24 @@ export function useFormKeys({ panels, payment, scanning, settlement }: Sale, van
     if (phoneLine(payAmountList.value)) payment.submitSalesForm()
     else tellNotByPhone()
   }
+  /**
+   * What follows 收银 in one breath is the balance's password, and no amount: not even where 收银 was refused, or nobody
+   * has to give one.
+   */
+  let askedAt = -SAME_BREATH
+  const asks = () => void (askedAt = performance.now())
+  watch(payment.isAsked, asks, { flush: 'sync' })
+  useTypeAhead(() => payment.isAsked.value && isMasked())
   const inForm = unlessCovered(DialogBackStack.isOpen)
   const table: SaleFormKeys = {
     Enter: inForm(payment.submitSalesForm),
     End: CashDrawerService.open,
     Barcode: getScanCode,
-    // After 收银 it's the balance's password.
-    vanKeyBoard: (key) => (payment.isAsked.value ? typeAhead({ key }) : inForm(vanKeyBoard)(key))
+    vanKeyBoard(key) {
+      if (!payment.isAsked.value && performance.now() - askedAt > SAME_BREATH) return inForm(vanKeyBoard)(key)
+      typeAhead({ key })
+      asks()
+    }
   }
   provide('salesFormsKeyDownEvent', table)
 
@@ -39,4 +54,7 @@ export function useFormKeys({ panels, payment, scanning, settlement }: Sale, van
     isShown,
     { ...scanning.scanTerms, instead: CLOSE_FORM_FIRST, keepsNumber: true }
   )
+
+  /** For a press on 收银 that does nothing, as it can't be pressed yet. */
+  return asks
 }

@@ -160,27 +160,36 @@ export function areCodesTaken() {
 
 // ---- Keys
 
+interface KeyTerms {
+  /** For what comes after the present work: a mask doesn't stop it. */
+  isAhead?: boolean
+}
+
 /**
  * Who reads a question or waits for a mask to go doesn't mean what lies below it, and the Enter that ends a search on a
  * tablet settles no sale. The cash drawer opens all the same.
  */
-const isMeant = ({ key, target }: KeyboardEvent) =>
-  key === 'End' || !(isAsking() || isMasked() || (target instanceof Element && target.matches('input, textarea')))
+const isMeant = ({ key, target }: KeyboardEvent, { isAhead }: KeyTerms) =>
+  key === 'End' ||
+  !(isAsking() || (isMasked() && !isAhead) || (target instanceof Element && target.matches('input, textarea')))
 /** An Enter that is held down is one: the next would pay what the first has only opened. */
 const isHeld = ({ key, repeat }: KeyboardEvent) => key === 'Enter' && repeat
-const passOn = (handler: KeyHandler) => (event: KeyboardEvent) => {
-  if (!isMeant(event)) return
-  if (isHeld(event)) event.preventDefault()
-  else handler(event)
-}
-const keyboards = receivers<KeyHandler>()
+const passOn =
+  ({ handler, terms }: Receiver<KeyHandler, KeyTerms>) =>
+  (event: KeyboardEvent) => {
+    if (!isMeant(event, terms)) return
+    if (isHeld(event)) event.preventDefault()
+    else handler(event)
+  }
+const keyboards = receivers<KeyHandler, KeyTerms>()
 watch(
-  () => keyboards.inCharge()?.handler,
-  (handler) => void (ServerConfig.getKeydownEventFunction = handler ? passOn(handler) : null),
+  () => keyboards.inCharge(),
+  (receiver) => void (ServerConfig.getKeydownEventFunction = receiver ? passOn(receiver) : null),
   { flush: 'sync' }
 )
-export const useKeydownHandler = (handler: KeyHandler, wanted?: () => boolean) => keyboards.register(handler, wanted)
+export const useKeydownHandler = (handler: KeyHandler, wanted?: () => boolean) =>
+  keyboards.register(handler, wanted, {})
 /** While a field that says `autofocus` is still to come: it gets what is typed until then. */
 export const useTypeAhead = (isComing: () => boolean) =>
   // A function of its own for each: who registers the same one twice is there once.
-  useKeydownHandler((event) => typeAhead(event), isComing)
+  keyboards.register((event) => typeAhead(event), isComing, { isAhead: true })

@@ -4,6 +4,7 @@ import { isSameId } from '@/core/base/ids'
 import { setErrorAliLog } from '@/core/base/log'
 import { showFail, showText } from '@/core/base/messages'
 import { money, moneyText } from '@/core/base/money'
+import { takeTypedAhead } from '@/core/base/typedAhead'
 import { type PayAmountLine, phoneLine } from '@/core/trade/payments'
 import { loggedSale, quickPayFields, saleFields } from '@/core/trade/saleRequestForm'
 import type { Settled } from '../bundles/settled'
@@ -154,6 +155,8 @@ export function usePayment(needs: Settled) {
     confirmPopupVisible,
     isAsked,
     submitSalesForm() {
+      // What followed an earlier one that was refused isn't typed again.
+      if (!isAsked.value) takeTypedAhead()
       isAsked.value = true
       submitSoon()
     },
