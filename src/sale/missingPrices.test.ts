@@ -47,7 +47,7 @@ async function settle(isAccepted: boolean) {
   return [asked(), sale.panels.isFormShown.value, sale.cart.cartListAmount.value.totalTrueAmount]
 }
 
-test('a price that can’t be had is asked for at each 结算, and the cashier once whether the retail price will do', async () => {
+test('a price that can’t be had is asked for at each 结算, and the cashier once for each shop whether the retail price will do', async () => {
   isRefused = true
   choose()
   expect(await settle(false)).toEqual([[AT_RETAIL], false, '100.00'])
@@ -55,8 +55,10 @@ test('a price that can’t be had is asked for at each 结算, and the cashier o
   sale.settlement.closeSalesForm()
   expect(await settle(true)).toEqual([[], true, '100.00'])
   sale.settlement.closeSalesForm()
+  sale.header.update({ depot: { val: 6, text: '仓库', storeId: 2 } })
+  expect(await settle(false)).toEqual([[AT_RETAIL], false, '100.00'])
   isRefused = false
-  expect(await settle(true)).toEqual([[], true, '90.00'])
+  expect(await settle(true)).toEqual([[], true, '80.00'])
 })
 
 test('goods whose price is set by hand need none', async () => {

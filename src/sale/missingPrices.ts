@@ -14,10 +14,14 @@ function named(skus: { name: string }[]) {
 }
 
 /** Where prices can't be had, the cashier says whether to sell at those that stand in the cart. */
-export function useMissingPrices({ identity, cartPrices }: Pick<Priced, 'identity' | 'cartPrices'>) {
-  /** What this sale's cashier has said yes to: another price is another question. */
+export function useMissingPrices({
+  identity,
+  context,
+  cartPrices
+}: Pick<Priced, 'identity' | 'context' | 'cartPrices'>) {
+  /** What this sale's cashier has said yes to: another price is another question, and so is another customer or shop. */
   const accepted = new Set<string>()
-  watch(identity.saleId, () => accepted.clear(), { flush: 'sync' })
+  watch([identity.saleId, context], () => accepted.clear(), { flush: 'sync' })
   const shown = (sku: CartSku) => `${skuKey(sku)}:${sku.truePrice}`
 
   async function ask() {

@@ -57,7 +57,7 @@ export function createSale() {
   const cartPrices = useCartPrices({ cart, prices, promotions, lookups })
 
   // From here on each concern is given all that stands before it, and takes what it needs.
-  const priced: Priced = { identity, panels, header, customer, lookups, cart, prices, promotions, cartPrices }
+  const priced: Priced = { identity, panels, header, customer, lookups, context, cart, prices, promotions, cartPrices }
   const served: Served = {
     ...priced,
     vouchers: useVouchers(priced),
@@ -74,7 +74,6 @@ export function createSale() {
 
   return {
     ...paid,
-    context,
     gifts: useGifts(paid),
     scanning,
     drafts: useDrafts(paid),

@@ -1,3 +1,4 @@
+import type { ComputedRef } from 'vue'
 import type { Cart } from '../cart'
 import type { CartPrices } from '../cartPrices'
 import type { Customer } from '../customer'
@@ -6,6 +7,7 @@ import type { Lookups } from '@/terms/lookups'
 import type { Header } from '../header'
 import type { Panels } from '../panels'
 import type { Promotions } from '../promotions'
+import type { PriceContext } from '@/terms/priceContext'
 import type { SkuPrices } from '@/terms/useSkuPrice'
 
 /** Which sale it is, its goods and what they cost. */
@@ -15,6 +17,7 @@ export interface Priced {
   header: Header
   customer: Customer
   lookups: Lookups
+  context: ComputedRef<PriceContext>
   cart: Cart
   prices: SkuPrices
   promotions: Promotions
