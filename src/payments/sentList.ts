@@ -115,7 +115,8 @@ async function follow(note: Sent) {
   if (tradeSn && ask && !isPaid(end) && !isOver(end) && own === thisWindow() && wait > 0)
     end = await watchTrade({ tradeSn, ask, wait })
   // The network may stay away for longer than any customer can confirm.
-  if (!end || (end !== 'waiting' && end.kind === 'unheard')) {
+  const mayBeKnown = tradeSn ? ask : kindOf(note).endOf
+  if (mayBeKnown && (!end || (end !== 'waiting' && end.kind === 'unheard'))) {
     await backendReached()
     if (own === thisWindow()) end = await endOf(note).catch(() => undefined)
   }
