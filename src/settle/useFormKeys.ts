@@ -11,8 +11,8 @@ import type { Sale } from '@/sale/sale'
 import { CLOSE_FORM_FIRST } from '@/sale/panels'
 import { type SaleFormKeys, unlessCovered, useTableKeys } from '@/widgets/saleFormKeys'
 
-/** In ms. */
-const SAME_BREATH = 1000
+/** In ms, from one key to the next. Whoever has read why 收银 was refused, and corrects an amount, takes longer. */
+const SAME_BREATH = 400
 
 /** In the sale form a keyboard does what touches do, and a customer's payment code is as good as 收银. */
 export function useFormKeys({ panels, payment, scanning, settlement }: Sale, vanKeyBoard: (key: string) => void) {
@@ -30,7 +30,7 @@ export function useFormKeys({ panels, payment, scanning, settlement }: Sale, van
    */
   let askedAt = -SAME_BREATH
   const asks = () => void (askedAt = performance.now())
-  watch(payment.isAsked, asks, { flush: 'sync' })
+  watch(payment.isAsked, (isAsked) => isAsked && asks(), { flush: 'sync' })
   useTypeAhead(() => payment.isAsked.value && isMasked())
   const inForm = unlessCovered(DialogBackStack.isOpen)
   const table: SaleFormKeys = {
