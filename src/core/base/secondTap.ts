@@ -84,6 +84,8 @@ function take(event: MouseEvent) {
   if (type === 'pointerdown' || type === 'mousedown')
     // By when it was made: a slow tablet comes to it later.
     isSecond = target === cover || (timeStamp < droppedUntil && isThere(event))
+  // What changes from here on isn't the last tap's doing.
+  if (type === 'pointerdown' && !isSecond) forget()
   // Keys press buttons too, nowhere.
   if (!isSecond || (type === 'click' && !detail)) return
   event.stopImmediatePropagation()
