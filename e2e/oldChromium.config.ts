@@ -7,6 +7,8 @@ const LEFT_OUT = {
   'a tablet’s first ticket finds a printer': 'it never asks again for a part of the app that failed to load once',
   'a gap in the network leaves': 'the same: there the till offers a new start',
   'all reports, the documents of a day': 'it doesn’t tell of downloads',
+  'crosses that are clicked one after another':
+    'without a window it knows no mouse that hovers, which alone gets crosses',
   'the first start shows pictures': 'event streams count as requests: its network is never idle',
   'an unsold sale outlives reloads': 'the same',
   'nothing lies over the line to tap': 'the same'
