@@ -186,3 +186,22 @@ test('a piece that changes its promotion costs what it costs there, also where b
   detail.setSkuPromotion()
   expect(await put()).toEqual(['80.00', 100, '80.00'])
 })
+
+test('不参与活动 is for the goods on show, and not for those that are scanned next', async () => {
+  const special = { lstSpecialPricePromotionDTO: [{ activityId: 7, activityPrice: 50 }] }
+  const offers = ['A', 'B'].map((goodsSn) => ({ goodsSn, colorId: 0, sizeId: 1, ...special }))
+  vi.mocked(httpRequest).mockImplementation(async ({ url }) => {
+    const object = url.includes('BySku') ? offers : { specialPriceActivity: { id: 7 } }
+    return { statusCode: 1, goodsPricesList: [], object } as never
+  })
+  sale.customer.clientText.value = '散客'
+  await open('1')
+  detail.setSkuPromotion()
+  detail.addSkuToCart()
+  sale.skuPopup.showGoodsDetail({ ...shirt, goodsSn: 'B' })
+  await nextTick()
+  detail.addSkuToCart(true)
+  await sale.cartPrices.allPriced()
+  const prices = sale.cart.cartList.value.flatMap(({ skuList }) => skuList.map(({ truePrice }) => truePrice))
+  expect(prices).toEqual(['100.00', '50.00'])
+})

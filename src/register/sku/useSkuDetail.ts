@@ -179,6 +179,8 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
   }
   function goodsChange() {
     offers.value = new Map()
+    // A scanned piece may take the place of others: what was chosen for those isn't meant for it.
+    currentPromotion = undefined
     clientPointState.value = goods.value?.clientPointState
     select(preselected())
     void getGoodsPriceInfo()
