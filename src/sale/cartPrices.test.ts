@@ -149,6 +149,22 @@ test('a price that was asked for another shop is asked for again', async () => {
   expect(lines()).toEqual([[1, '80.00']])
 })
 
+test('another shop waits for prices, but not for one that doesn’t come', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  isHeld = true
+  void sale.cartPrices.addSingleSkuToCart(shirt)
+  void sale.warehouse.setStorehouse({ val: 6, text: '二号仓', storeId: 2 } as never)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(sale.header.storehouse.value).toMatchObject({ val: 6 })
+  isHeld = false
+  asked.forEach(({ answer }) => answer())
+  await sale.cartPrices.allPriced()
+  expect(lines()).toEqual([[1, '80.00']])
+  vi.useRealTimers()
+})
+
 test('a sale waits for the prices of its new shop, and asks once more when they had failed', async () => {
   await sale.cartPrices.addSingleSkuToCart(shirt)
   warehouse(2)

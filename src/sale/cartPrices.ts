@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { shallowRef, watch } from 'vue'
 import type { Id } from '@/api/replies'
 import { CODELESS_GOODS } from '@/core/base/constants'
@@ -23,6 +24,9 @@ export type ChosenSku = Omit<CartLine, 'skuList'> &
 
 /** Baskets are read in several goes. */
 const GATHERING = 1200
+
+/** So long another customer or warehouse waits for prices, in ms. */
+const PATIENCE = 5000
 
 const wholeNumber = (id: Id) => (typeof id === 'string' && /^\d+$/.test(id) ? Number(id) : id)
 
@@ -303,8 +307,11 @@ export function useCartPrices({
     /** The sale form has a second cart, without 整单折扣: it gets the new prices first. */
     reachThrough: (way: typeof reach) => void (reach = way),
 
-    /** Goods that are in the cart cost what they do for who buys now: whoever changes that waits for it. */
-    arrived: ofPrices.answered,
+    /**
+     * Goods that are in the cart cost what they do for who buys now: whoever changes that waits for it. What comes later
+     * is asked for anew.
+     */
+    arrived: () => Promise.race([ofPrices.answered(), delay(PATIENCE)]),
 
     /** How a piece of the cart that has no price yet will choose its promotion. */
     joinRuleOf: (sku: SkuKey) => joining.get(skuKey(sku))?.join,
