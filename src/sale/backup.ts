@@ -122,7 +122,7 @@ export function useBackup({
     vouchers.couponMap.value = new Map(stored.douYinCouponMap)
     cart.change(() => renumberCodeless(stored.cartList))
     if (rfid.rfidEntryVisible.value && stored.rfidUnicodes) rfid.restoreUnicodes(stored.rfidUnicodes)
-    if (stored.pricesDue) cartPrices.refreshSoon()
+    if (stored.pricesDue) cartPrices.refreshSoon({ reprice: stored.pricesDue !== 'some' })
     saveBackupSaleOrder()
   }
 

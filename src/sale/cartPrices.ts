@@ -316,8 +316,8 @@ export function useCartPrices({
     /** How a piece of the cart that has no price yet will choose its promotion. */
     joinRuleOf: (sku: SkuKey) => joining.get(skuKey(sku))?.join,
 
-    /** Some goods have no price of their own yet. */
-    areDue: () => isStale || hasProvisional(),
+    /** Goods have yet to get their price: all of them, or only those in promotions and those that have none of their own. */
+    areDue: () => (owesPrices ? 'all' : (isStale || hasProvisional()) && 'some'),
 
     /** For SKUs that have been given another promotion, or none. */
     updatePromotionListPrice(skus: SkuKey[]) {

@@ -102,6 +102,40 @@ test('whoever gives up an order of another warehouse goes on in that of the till
   expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
 })
 
+const addLate = () => sale.cartPrices.addSingleSkuToCart({ ...shirt, goodsSn: 'B' })
+test.each([
+  ['a piece that still owes its price at a reload gets it, and the others keep theirs', addLate, ['60.00', '90.00']],
+  [
+    'what a new member wasn’t to change stays over a reload, too',
+    () => {
+      vi.mocked(messages.confirmed).mockResolvedValue(false)
+      return sale.member.setClientDetail({ id: 3 })
+    },
+    ['60.00']
+  ]
+])('%s', async (_, begin, expected) => {
+  const answer = vi.mocked(httpRequest).getMockImplementation()!
+  let isLate = false
+  vi.mocked(httpRequest).mockImplementation(async (request) => {
+    if (!request.url.includes('getClientWithPrices')) return answer(request)
+    if (isLate) await new Promise(() => {})
+    return { statusCode: 1, goodsPricesList: ['A', 'B'].map((goodsSn) => ({ goodsSn, storePrice: 90 })) } as never
+  })
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  // As held orders bring them.
+  const agreed = { price: '90.00', truePrice: '60.00' }
+  sale.cart.change(([line]) => [{ ...line!, skuList: [{ ...line!.skuList[0]!, ...agreed }] }])
+  isLate = true
+  void begin()
+  await vi.advanceTimersByTimeAsync(100)
+  isLate = false
+  await open()
+  await sale.cartPrices.allPriced()
+  const prices = sale.cart.cartList.value.flatMap(({ skuList }) => skuList.map(({ truePrice }) => truePrice))
+  expect(prices).toEqual(expected)
+})
+
 test('after a reload the next customer is served from where the till was, whatever this user chose on another', async () => {
   const other = { val: 6, text: '二号仓', storeId: 2, status: 1 }
   appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [WAREHOUSE, other])

@@ -23,7 +23,7 @@ export interface UnsoldSale {
   douYinCouponMap?: [string, DouYinCouponRecord][]
   rfidUnicodes?: TagDump
   /** Some goods stand there at prices that have yet to be asked for. */
-  pricesDue?: boolean
+  pricesDue?: false | 'some' | 'all'
   saleId?: string
   /** In whose hands it is, as long as that window is open. */
   window?: string
