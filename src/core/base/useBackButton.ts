@@ -1,5 +1,19 @@
-import { getCurrentInstance, nextTick, onBeforeUnmount, readonly, ref, watch } from 'vue'
+import {
+  type ComponentInternalInstance,
+  getCurrentInstance,
+  nextTick,
+  onBeforeUnmount,
+  readonly,
+  ref,
+  watch
+} from 'vue'
 import { DialogBackStack, type DialogNode } from './dialogStack'
+
+/** The page that a component stands in isn't on show, but stays alive. */
+export function isPageLeft(component: ComponentInternalInstance | null) {
+  for (let at = component; at; at = at.parent) if (at.isDeactivated) return true
+  return false
+}
 
 /**
  * What is open over a page: the back button closes it, unless something else lies over it. Whether something does is
@@ -7,10 +21,6 @@ import { DialogBackStack, type DialogNode } from './dialogStack'
  */
 export function useBackButton(isOpen: () => boolean | undefined, close: () => void, isBubble = false) {
   const component = getCurrentInstance()!
-  const isOnShow = () => {
-    for (let at: typeof component | null = component; at; at = at.parent) if (at.isDeactivated) return false
-    return true
-  }
   const isCovered = ref(false)
   let place: DialogNode | undefined
   function leave() {
@@ -26,7 +36,7 @@ export function useBackButton(isOpen: () => boolean | undefined, close: () => vo
         await nextTick()
         return isOpen() && !component.isUnmounted
       },
-      isOnShow,
+      () => !isPageLeft(component),
       isBubble ? null : isCovered
     )
   }

@@ -1,6 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, nextTick, ref } from 'vue'
+import { defineComponent, h, KeepAlive, nextTick, ref, shallowRef } from 'vue'
 import { emit } from '@/core/base/events'
 import { showAlert, showMask, whileBusy } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
@@ -178,6 +178,29 @@ test('a popup that opens when its page has been left takes no codes from the nex
   expect(home).toHaveBeenCalledWith('A1')
   release()
   popup.unmount()
+})
+
+test('what a slow answer brings to a page that has been left has its keys and codes when the page is back', async () => {
+  const [form, home] = [vi.fn(), vi.fn()]
+  const isFormOpen = ref(false)
+  const Form = { setup: () => void useScanGun(form), render: () => null }
+  const Page = { render: () => isFormOpen.value && h(Form) }
+  const page = shallowRef<typeof Page | null>(Page)
+  const app = mount({ render: () => h(KeepAlive, null, [page.value && h(page.value)]) })
+  page.value = null
+  pageOnShow.value = 'Home'
+  await nextTick()
+  const release = registerScannerCallback(home)
+  isFormOpen.value = true
+  await nextTick()
+  scan('home')
+  page.value = Page
+  pageOnShow.value = 'goodsList'
+  await nextTick()
+  scan('form')
+  expect([home.mock.calls, form.mock.calls]).toEqual([[['home']], [['form']]])
+  release()
+  app.unmount()
 })
 
 test('a component holds the scanner only while it wants it and only while it lives', async () => {

@@ -1,4 +1,14 @@
-import { getCurrentScope, onScopeDispose, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import {
+  getCurrentInstance,
+  getCurrentScope,
+  onActivated,
+  onScopeDispose,
+  shallowRef,
+  toValue,
+  triggerRef,
+  watch,
+  type MaybeRefOrGetter
+} from 'vue'
 import { endNumber } from '@/core/base/endNumber'
 import { on } from '@/core/base/events'
 import { areScansMasked, isAsking, isMasked, showText } from '@/core/base/messages'
@@ -6,6 +16,7 @@ import { pageOnShow, pageOpening } from '@/core/base/navigation'
 import { ServerConfig, type KeyHandler } from '@/core/base/serverConfig'
 import { isPaymentCode } from '@/core/base/text'
 import { typeAhead } from '@/core/base/typedAhead'
+import { isPageLeft } from '@/core/base/useBackButton'
 import { appStore } from '@/core/store'
 import { playSound } from '../sound'
 
@@ -23,7 +34,8 @@ import { playSound } from '../sound'
 
 interface Receiver<Handler, Terms = unknown> {
   handler: Handler
-  page: typeof pageOnShow.value
+  /** Null until its page is back. */
+  page: typeof pageOnShow.value | null
   terms: Terms
 }
 
@@ -35,11 +47,19 @@ function receivers<Handler, Terms = void>() {
   }
 
   return {
-    inCharge: () => waiting.value.filter(({ page }) => !page || page === pageOnShow.value).pop(),
+    inCharge: () => waiting.value.filter(({ page }) => page === undefined || page === pageOnShow.value).pop(),
     /** Returns the function that gives it up; the end of the component does so too. */
     register(handler: Handler, wanted = () => true, terms: Terms) {
       // A slow reply may open a popup when the user has long gone on to another page.
-      const receiver = { handler, page: pageOnShow.value, terms }
+      const receiver: Receiver<Handler, Terms> = { handler, page: pageOnShow.value, terms }
+      // Or bring a part of the page that they have left: the sale form.
+      if (isPageLeft(getCurrentInstance())) {
+        receiver.page = null
+        onActivated(() => {
+          receiver.page = pageOnShow.value
+          triggerRef(waiting)
+        })
+      }
       const stopWatching = watch(wanted, (now) => (now ? enter(receiver) : leave(handler)), { immediate: true })
       const release = () => {
         stopWatching()
