@@ -1,5 +1,7 @@
+import { watch } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
 import { isPaymentCode } from '@/core/base/text'
+import { takeTypedAhead, typeAhead } from '@/core/base/typedAhead'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
 import { noCodes, useKeydownHandler, useScanGun } from '@/devices/scanner/receivers'
 import { RIGHT_CONTENT_TYPE } from '@/sale/panels'
@@ -18,14 +20,18 @@ export function useRegisterKeys({ panels, scanning, settlement, cart, newGoods }
     scanning.scanTerms
   )
   useScanGun(noCodes('请先返回收银再扫码'), () => mainContentType.value === RIGHT_CONTENT_TYPE.DRAFT)
+  // Where no form has opened, it was for nothing: what opens next isn't meant.
+  watch(
+    () => Boolean(panels.busyWith.value) || isFormShown.value,
+    (isComing) => void (isComing || takeTypedAhead())
+  )
   useKeydownHandler(
     (event) => {
-      const isOpening = panels.busyWith.value || isFormShown.value
-      if (isOpening && /^([\d.]|Backspace)$/.test(event.key) && !DialogBackStack.isOpen()) {
+      // The customer holds out the money already: it's the first amount of the form that is opening.
+      if (panels.busyWith.value && /^([\d.]|Backspace)$/.test(event.key) && !DialogBackStack.isOpen()) {
         event.preventDefault()
-        panels.typeEarly(event.key)
+        typeAhead(event)
       }
-      if (isFormShown.value) return
       if (event.key === 'End') CashDrawerService.open()
       if (event.key !== 'Enter' || DialogBackStack.isOpen()) return
       // Not the button that was tapped last.

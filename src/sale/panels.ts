@@ -16,7 +16,6 @@ export function usePanels() {
   const locks = shallowRef<{ reason: string; endsSale: boolean }[]>([])
   /** Why the sale can't be changed now: it is being booked, held or paid. */
   const busyWith = computed(() => locks.value.at(-1)?.reason ?? '')
-  let typedEarly: string[] = []
   const expressLanesType = ref<'cash' | 'codeless'>('cash')
   const expressLanesVisible = ref(false)
   /** The member picker, the form for a new member, and the code by which customers join. */
@@ -44,9 +43,6 @@ export function usePanels() {
       expressLanesVisible.value = true
     },
     mainContentType,
-    /** While the form is opening: without its first digit, an amount would be another one. */
-    typeEarly: (key: string) => void typedEarly.push(key),
-    takeTypedEarly: () => typedEarly.splice(0),
     isFormShown: computed(() => mainContentType.value === FORM),
     /** Asking for the panel on show goes back to the goods. */
     switchMainContent(type: RightContentType) {
@@ -59,7 +55,6 @@ export function usePanels() {
     mayChange,
     /** Nobody changes the sale until the returned function is called, and those of all others who have locked it. */
     lock(reason: string, { endsSale = false } = {}) {
-      if (!locks.value.length) typedEarly = []
       const mine = { reason, endsSale }
       locks.value = [...locks.value, mine]
       return () => void (locks.value = locks.value.filter((lock) => lock !== mine))

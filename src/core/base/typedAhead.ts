@@ -1,6 +1,6 @@
 /*
- * Quick hands type on as soon as they have pressed a button, though the popup that it opens may still have to be fetched,
- * or wait for an answer. What they type is for its field, and neither lost nor an amount in the form below.
+ * Quick hands type on as soon as they have pressed a button, though what it opens may still have to be fetched, or wait
+ * for an answer. What they type is for its first field, and neither lost nor an amount in the form below.
  */
 
 let text = ''
@@ -24,8 +24,8 @@ export function listenToWriting() {
     'pointerdown',
     ({ target }) => {
       written = target
-      // What nobody has taken by now was for nothing.
-      text = ''
+      // What nobody has taken by now was for nothing, but for a question on the way there.
+      if (!(target as Element).closest('.question')) text = ''
     },
     true
   )

@@ -2,6 +2,7 @@ import { omit } from 'es-toolkit'
 import { shallowRef } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
 import { showSpinnerAfter, showText } from '@/core/base/messages'
+import { takeTypedAhead } from '@/core/base/typedAhead'
 import { discountOrder } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import type { CartLine } from '@/core/trade/types'
@@ -100,6 +101,8 @@ export function useFormOpening({
     if (!panels.mayChange()) return
     const refused = refusal()
     if (refused) return showText(refused)
+    // The form gets what is typed from here on.
+    takeTypedAhead()
     const unlock = panels.lock(SETTLING)
     const isStill = identity.stillThis()
     try {
