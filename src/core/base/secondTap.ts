@@ -10,7 +10,7 @@ import { lookAt } from './tapInPlace'
 const DOUBLE_TAP = 400
 /** Rows are removed one after another, by taps that are all meant: those are slower than a double one. */
 const NEXT_ROW = 200
-const ROWS = '.van-swipe-cell, .chosen'
+const ROWS = '[data-rows]'
 /** What a tap does comes this much later at most: a tablet may be slow, or an answer. */
 const LATE = 1000
 /** Whoever still taps there after this long has seen what has come, and means it. */
