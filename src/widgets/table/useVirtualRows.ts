@@ -49,9 +49,14 @@ export function useVirtualRows<R extends object>(table: Options<R>, scroller: Re
         .map(({ index, start, key }) => ({ index, start, key: key as string | number, row: table.data[index]! }))
     ),
     height: computed(() => virtualizer.value.getTotalSize()),
-    /** Brings a row into view; one that is there already stays where it is. What stands above all rows takes room too. */
-    showRow(index: number, headerHeight = 0) {
-      virtualizer.value.options.scrollPaddingEnd = headerHeight
+    /**
+     * Brings a row into view, and its heading, if that is another row; what is there already stays where it is.
+     * What stands above all rows takes room too.
+     */
+    showRow(index: number, headerHeight = 0, heading = index) {
+      const { options, measurementsCache: sizes } = virtualizer.value
+      options.scrollPaddingEnd = headerHeight
+      options.scrollPaddingStart = (sizes[index]?.start ?? 0) - (sizes[heading]?.start ?? 0)
       virtualizer.value.scrollToIndex(index)
     },
     measure: (row: unknown) => virtualizer.value.measureElement(row as Element | null)
