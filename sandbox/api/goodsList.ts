@@ -3,7 +3,7 @@ import { ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { stockRecord } from '../shop/ledgers.ts'
 import { sum } from '../shop/papers.ts'
-import { priceFor } from '../shop/prices.ts'
+import { ownPrice } from '../shop/prices.ts'
 import { findGoods } from '../shop/ranges.ts'
 import type { Goods, Shop } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
@@ -45,13 +45,6 @@ function wantedSkus({ shop, query }: { shop: Shop; query: Asked }) {
   if (!query.existsNumber) return all
   return all.filter(({ goods, sku }) => onHandOf(shop, goods, [sku], query.storehouseId))
 }
-
-/** What it costs, where it has a price of its own. */
-export const ownPrice = (shop: Shop, { goodsSn }: Goods, { colorId, sizeId }: GoodsSku) =>
-  priceFor(
-    shop.prices.filter((row) => row.goodsSn === goodsSn),
-    { colorId: Number(colorId), sizeId: Number(sizeId) }
-  )
 
 /** One page; its rows are made only once it is known which they are, unless the list is sorted by what is in them. */
 export function page<T extends object, Row extends object>(list: T[], asked: Asked, rowOf: (entry: T) => Row) {

@@ -2,7 +2,7 @@ import type { GoodsSku, MultiPriceQuery } from '../../src/api/goods.ts'
 import { allRows, needs, ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { sum } from '../shop/papers.ts'
-import { priceFor } from '../shop/prices.ts'
+import { ownPrice, priceFor } from '../shop/prices.ts'
 import { withLower } from '../shop/ranges.ts'
 import { stockOf } from '../shop/ledgers.ts'
 import type { Goods, Shop } from '../shop/types.ts'
@@ -76,6 +76,7 @@ export const goodsPrices: Endpoints = {
           body,
           ({ goods, sku }) => ({
             ...priceRow(shop, goods, body),
+            retailPriceArea: ownPrice(shop, goods, sku) ?? goods.retailPriceArea,
             colorId: sku.colorId,
             colorName: sku.colorName,
             sizeId: sku.sizeId,

@@ -2,6 +2,7 @@ import type { GoodsSku } from '../../src/api/goods.ts'
 import { rows, type Call, type Fields } from '../http.ts'
 import { stockOf } from '../shop/ledgers.ts'
 import { sum } from '../shop/papers.ts'
+import { ownPrice } from '../shop/prices.ts'
 import { withLower } from '../shop/ranges.ts'
 import type { Goods, Shop, Sku } from '../shop/types.ts'
 import { warehouseKey } from '../shop/warehouses.ts'
@@ -68,10 +69,12 @@ export function skuRow(shop: Shop, goods: Goods, sku: GoodsSku, storehouseId?: u
   }
 }
 
-/** The SKU on whose label the code stands. */
-function labelled({ skus }: Goods, code = '') {
-  const sku = skus.find(({ skuBarCode }) => skuBarCode && skuBarCode === code.trim())
+/** The SKU on whose label the code stands, with the price that it has of its own. */
+function labelled(shop: Shop, goods: Goods, code = '') {
+  const sku = goods.skus.find(({ skuBarCode }) => skuBarCode && skuBarCode === code.trim())
+  const retailPrice = sku && ownPrice(shop, goods, sku)
   return {
+    ...(retailPrice && { enableSkuPrice: 1, retailPrice }),
     skuBarCode: sku?.skuBarCode,
     skuColorId: sku?.colorId,
     skuSizeId: sku?.sizeId,
@@ -116,7 +119,7 @@ export function searchGoods(call: Search, within: (goods: Goods) => boolean = ()
   const rowOf = ({ goods, sku }: (typeof pieces)[number]) =>
     sku
       ? skuRow(call.shop, goods, sku, asked.storehouseId)
-      : { ...goodsRow(call.shop, goods, asked.storehouseId), ...labelled(goods, asked.searchKey) }
+      : { ...goodsRow(call.shop, goods, asked.storehouseId), ...labelled(call.shop, goods, asked.searchKey) }
   const paging = { query: asked, body: {} }
   // Stock is counted only for what is shown, unless the list is sorted by it.
   const page = asked.sidx ? rows(pieces.map(rowOf), paging) : rows(pieces, paging)

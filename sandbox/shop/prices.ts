@@ -1,3 +1,4 @@
+import type { GoodsSku } from '../../src/api/goods.ts'
 import { findMember, skuKey } from './ledgers.ts'
 import { findGoods } from './ranges.ts'
 import type { Goods, Price, Shop } from './types.ts'
@@ -8,6 +9,13 @@ const KEYS = ['colorId', 'sizeId', 'storeId', 'priceTypeId', 'memberCategoryId']
 /** The price that was set for just this case. */
 export const priceFor = (prices: Price[], wanted: Case) =>
   prices.find((row) => KEYS.every((key) => (row[key] ?? 0) === (wanted[key] ?? 0)))?.price ?? null
+
+/** What it costs, where it has a price of its own. */
+export const ownPrice = (shop: Shop, { goodsSn }: Goods, { colorId, sizeId }: Pick<GoodsSku, 'colorId' | 'sizeId'>) =>
+  priceFor(
+    shop.prices.filter((row) => row.goodsSn === goodsSn),
+    { colorId: Number(colorId), sizeId: Number(sizeId) }
+  )
 
 /** Whether members' discounts and points count for these goods. */
 export const pointsCount = (shop: Shop, goodsSn: string) => {
