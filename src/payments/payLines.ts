@@ -9,6 +9,7 @@ import {
   dealAmount,
   dealAround,
   isClosed,
+  isPastAmount,
   type PayAmountLine,
   type PayingAccount,
   rebuildLines,
@@ -51,6 +52,8 @@ export function usePayLines({
   const currentInputKey = ref(-1)
   /** The line's text counts as selected: the next key replaces it. */
   const selectInputAccount = ref(false)
+  /** The line was tapped, and nothing typed since. */
+  let isJustTapped = false
   /** The account that the cashier has typed an amount for last. */
   let typedFor: Id | undefined
 
@@ -74,6 +77,7 @@ export function usePayLines({
     const from = currentInputKey.value
     payAmountList.value = activateLine(payAmountList.value, from, to)
     currentInputKey.value = to
+    isJustTapped = true
     selectInputAccount.value =
       to >= 0 && payAmountList.value[to]!.amount !== '' && !(from === to && selectInputAccount.value)
   }
@@ -127,7 +131,9 @@ export function usePayLines({
       set(text: string) {
         const index = currentInputKey.value
         if (!payAmountList.value[index]) return
-        const typing = { index, text, isSelected: selectInputAccount.value }
+        const isSelected = selectInputAccount.value || (isJustTapped && isPastAmount(text))
+        const typing = { index, text, isSelected }
+        isJustTapped = false
         const { lines, message } = typeAmount(payAmountList.value, typing, toPay(), exceedTips)
         if (keepsTyped && lines !== payAmountList.value) typedFor = lines[index]!.accountId
         payAmountList.value = lines

@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { showFail } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { type OrderAmounts, syncWipeZeroFromFinal, typeOrderAmount } from '@/core/trade/amountDue'
+import { isPastAmount } from '@/core/trade/payments'
 import type { Due } from './due'
 import type { PayLines } from '@/payments/payLines'
 
@@ -10,6 +11,8 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
   const currentInputKey = ref<keyof OrderAmounts | ''>('')
   /** The field's text counts as selected: the next key replaces it. */
   const selectInput = ref(false)
+  /** The field was tapped, and nothing typed since. */
+  let isJustTapped = false
 
   function resetCurrentInputKey() {
     currentInputKey.value = ''
@@ -46,6 +49,7 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
       payLines.setKeyboardInputKey(-1)
       selectInput.value = key === 'wipeZero' && amountsNow().wipeZero !== '' && !selectInput.value
       currentInputKey.value = key
+      isJustTapped = true
     },
     keyboardValue: computed({
       get: () => (currentInputKey.value ? String(amountsNow()[currentInputKey.value] ?? '') : ''),
@@ -53,7 +57,9 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
         const field = currentInputKey.value
         if (!field) return
         const due = amounts.amountDue.value
-        const typing = { field, text, isSelected: selectInput.value }
+        const isSelected = selectInput.value || (isJustTapped && isPastAmount(text))
+        const typing = { field, text, isSelected }
+        isJustTapped = false
         const answer = typeOrderAmount(amountsNow(), typing, money(due), wipeZero.isShowWipeZero.value)
         selectInput.value = false
         if (answer.message) showFail(answer.message)

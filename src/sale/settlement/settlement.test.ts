@@ -455,6 +455,31 @@ describe('typing amounts', () => {
     expect(payLines.payAmountList.value).toMatchObject([{ amount: '98.00' }])
   })
 
+  test('a digit that a tapped amount can’t take begins a new one; ⌫ corrects what stands there', async () => {
+    ringUp()
+    await settle()
+    const { amountFields, amounts, payLines } = settlement()
+    const paid = () => payLines.payAmountList.value[0]!.amount
+    // The first tap takes the selection away.
+    payLines.setKeyboardInputKey(0)
+    type('2005')
+    expect(paid()).toBe('2005')
+    payLines.setKeyboardInputKey(-1)
+    payLines.setKeyboardInputKey(0)
+    payLines.setKeyboardInputKey(0)
+    type('<')
+    expect(paid()).toBe('2005.0')
+    type('12')
+    expect(paid()).toBe('2005.01')
+    payLines.setKeyboardInputKey(0)
+    payLines.setKeyboardInputKey(0)
+    type('.5')
+    expect(paid()).toBe('0.5')
+    amountFields.setKeyboardInputKey('finalTotalAmount')
+    type('110')
+    expect(amounts.finalTotalAmount.value).toBe('110')
+  })
+
   test.each<[string, PayingAccount[], string[], string[]]>([
     ['cash', [CASH], ['10'], ['100']],
     ['cash, while another takes the rest', [CASH, SCAN], ['10', '113.45'], ['100', '13.45']]
