@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pageOpening } from '@/core/base/navigation'
 import { KeyboardScanListener } from './keyListener'
 import { noCodes, useScanGun } from './receivers'
 
@@ -112,11 +113,38 @@ test('a search leaves codes to whoever takes them', () => {
   release.forEach((one) => one())
 })
 
-test('a built-in scanner may take half a second per key, and fields keep what it types', () => {
+test('a built-in scanner may take half a second per key, and fields keep what it types, but for numbers', () => {
   window.isPC = false
   expect(type(ABC, { gap: 500 }).codes).toBe('ABC')
   expect(type(ABC, { into: '<input>' })).toEqual({ ...isTyped, told: 'A,AB,ABC' })
   expect(type(ABC, { into: '<input>', decodes: false })).toEqual({ ...isTyped, told: 'A,AB,ABC', swallowed: true })
+  const number = '<input inputmode="numeric" value="5">'
+  expect(type([...'69000000'], { into: number, gap: 60 })).toMatchObject({
+    codes: '69000000',
+    told: expect.stringMatching(/,5$/)
+  })
+  expect(type([...'69'], { into: number, gap: 60 })).toMatchObject({ codes: '', told: '56,569' })
+  expect(type(ABC, { into: number, gap: 60 })).toMatchObject({ codes: 'ABC', told: expect.stringMatching(/,5$/) })
+  expect(type([...'12800.50'], { into: number, gap: 300 })).toMatchObject({
+    codes: '',
+    told: expect.stringMatching(/,512800.50$/)
+  })
+  // It waits for the next page, and the number is what it was all the same.
+  pageOpening.value = 'Home'
+  expect(type([...'69000000'], { into: number, gap: 60 }).told).toMatch(/,5$/)
+  pageOpening.value = undefined
+
+  // The register takes pieces whatever has been searched for; a phone number is searched for.
+  const search = '<input type="search" value="短">'
+  const piece = { into: search, gap: 60 }
+  expect(type([...'6900000010020'], piece).codes).toBe('')
+  const release = useScanGun(() => {})
+  expect(type([...'6900000010020'], piece)).toMatchObject({
+    codes: '6900000010020',
+    told: expect.stringMatching(/,短$/)
+  })
+  expect(type([...'13911220001'], piece).codes).toBe('')
+  release()
 })
 
 /** Presses keys whose time says nothing about when they are handled. */

@@ -1,3 +1,4 @@
+import { NUMBER } from '@/core/base/selectText'
 import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { decodeScan, filterScanKeys } from './decode'
@@ -10,6 +11,10 @@ const GUN = 30
 const burstGap = () => (window.isPC ? GUN : 500)
 /** Shorter bursts are typed by hand. */
 const SCAN_MINIMUM = 3
+/** Nobody types a letter into a number, or as many digits; an amount in full has a point. */
+const NO_NUMBER = /[a-z]|^[^.]{8,}$/i
+/** Nor a whole bar code into the register's search, which would keep the piece from the cart. */
+const BAR_CODE = /^\d{12,}$/
 
 const noBurst = () => ({
   /** Names of the keys of this burst. */
@@ -20,6 +25,8 @@ const noBurst = () => ({
   nextCode: '',
   /** The field that the burst began in. */
   field: undefined as TextField | undefined,
+  /** What that held. */
+  text: '',
   /** A keypad has used its keys. */
   isTyped: false
 })
@@ -104,6 +111,19 @@ export class KeyboardScanListener {
     this.typed.begin()
     this.state = noBurst()
     this.state.field = focusedField()
+    this.state.text = this.state.field?.value ?? ''
+  }
+
+  /** On terminals a scanner is as slow as a person: what it has typed into a number or a search is told by its look. */
+  private isSurelyCode(keys: string[]) {
+    const { field, text } = this.state
+    if (window.isPC || !field) return false
+    const isSearch = field.type === 'search' && areCodesTaken()
+    const look = field.matches(NUMBER) ? NO_NUMBER : isSearch && BAR_CODE
+    if (!look || !look.test(keys.join(''))) return false
+    field.value = text
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }))
+    return true
   }
 
   private expectText(event: KeyboardEvent) {
@@ -121,7 +141,7 @@ export class KeyboardScanListener {
     if (decodes) {
       // A late Enter ends what was typed into no field. Elsewhere it's a person's, who has typed all of it.
       if (!isPrompt && (state.field || state.isTyped || focusedField())) return false
-      const fate = areCodesHeld() ? 'leaves' : fateIn(state.field)
+      const fate = this.isSurelyCode(keys) || areCodesHeld() ? 'leaves' : fateIn(state.field)
       if (fate === 'stays') return false
       if (state.field && (fate === 'fills' || (fate === 'searches' && !areCodesTaken()))) {
         // The code's Enter may start the search.
