@@ -74,6 +74,20 @@ test('what the database answers too late is not put back over new work', async (
   expect(held()).toEqual({ purchaseDraftOrder: '2' })
 })
 
+test('what it answers late is put back while nobody has begun anything', async () => {
+  const { db, putBack } = await start({})
+  vi.useFakeTimers()
+  const request = { result: [{ key: 'backupSaleOrder', stamp: 1, text: '1' }], onsuccess: () => {} }
+  vi.spyOn(db!, 'transaction').mockReturnValueOnce({ objectStore: () => ({ getAll: () => request }) } as never)
+  const started = putBack()
+  await vi.advanceTimersByTimeAsync(3000)
+  await started
+  expect(held()).toEqual({})
+  request.onsuccess()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(held()).toEqual({ backupSaleOrder: '1' })
+})
+
 test('removals make room, and what does not fit stops nothing', async () => {
   const { putBack, writeStored, allOnDisk } = await start()
   await putBack()

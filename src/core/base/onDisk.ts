@@ -101,24 +101,31 @@ async function entries() {
 
 /** At the start: what the browser hadn't taken to disk when it ended. Later nothing is put back: somebody is working. */
 export async function putBack(keep: (key: StoredKey, text: string) => void) {
-  try {
-    const all = await withTimeout(entries, 3000)
-    const known = latest()
-    const [later, old] = partition(all, ({ stamp }) => stamp > known)
-    const [removed, kept] = partition(later, ({ text }) => text === undefined)
-    for (const { key } of removed) localStorage.removeItem(key)
-    for (const { key, text } of kept)
-      try {
-        keep(key, text!)
-      } catch (error) {
-        console.warn(`${key} was not put back`, error)
-      }
-    if (later.length) setLatest(Math.max(...later.map(({ stamp }) => stamp)))
-    // Only now has local storage let go of them: their day begins anew.
-    for (const { key } of removed) copyToDisk(key)
-    const past = old.filter(({ removed: time }) => time && Math.abs(Date.now() - time) > DAY)
-    if (past.length) change((kv) => past.forEach(({ key }) => kv.delete(PREFIX + key)))
-  } catch (error) {
-    console.warn('nothing was put back', error)
-  }
+  const begun = latest()
+  let isLate = false
+  const restored = entries()
+    .then((all) => {
+      // A late answer is still in time as long as nobody has begun anything.
+      if (!isLate || latest() === begun) restore(all, keep)
+    })
+    .catch((error) => console.warn('nothing was put back', error))
+  await withTimeout(() => restored, 3000).catch(() => void (isLate = true))
+}
+
+function restore(all: Entry[], keep: (key: StoredKey, text: string) => void) {
+  const known = latest()
+  const [later, old] = partition(all, ({ stamp }) => stamp > known)
+  const [removed, kept] = partition(later, ({ text }) => text === undefined)
+  for (const { key } of removed) localStorage.removeItem(key)
+  for (const { key, text } of kept)
+    try {
+      keep(key, text!)
+    } catch (error) {
+      console.warn(`${key} was not put back`, error)
+    }
+  if (later.length) setLatest(Math.max(...later.map(({ stamp }) => stamp)))
+  // Only now has local storage let go of them: their day begins anew.
+  for (const { key } of removed) copyToDisk(key)
+  const past = old.filter(({ removed: time }) => time && Math.abs(Date.now() - time) > DAY)
+  if (past.length) change((kv) => past.forEach(({ key }) => kv.delete(PREFIX + key)))
 }
