@@ -1,5 +1,6 @@
 import { effectScope, type EffectScope, nextTick, ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { emit } from '@/core/base/events'
 import * as messages from '@/core/base/messages'
 import { openPage } from '@/core/base/navigation'
 import { httpRequest } from '@/core/base/request'
@@ -71,6 +72,19 @@ test('an unsold sale comes back after a reload, without what was put away, and o
   expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
   await open(true)
   expect(sale.cart.isEmpty.value).toBe(true)
+})
+
+test('an unsold sale that a power cut had taken is offered as soon as it is there again', async () => {
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  vi.runAllTimers()
+  const stored = { ...localStorage }
+  localStorage.clear()
+  await open()
+  expect(sale.cart.isEmpty.value).toBe(true)
+  Object.assign(localStorage, stored)
+  emit('workPutBack')
+  await vi.waitFor(() => expect(sale.cart.cartList.value).toMatchObject([{ goodsSn: 'A' }]))
 })
 
 test('an unsold sale that was paid for while the cashier was asked about it doesn’t come back, which is told', async () => {

@@ -139,13 +139,21 @@ export function useLife({
     if (!customer.isChosen.value) await member.applyDefaultClient()
   }
   let beginning: Promise<void> | undefined
+  /**
+   * The first showing since the sign-in: an unsold sale is offered, else a new one begins. Whoever leaves meanwhile and
+   * comes back finds the same beginning.
+   */
+  const init = () => (beginning ??= lookups.track(begin()).finally(() => (beginning = undefined)))
+  // After a power cut the unsold sale may come later than the register.
+  const beginAgain = () => {
+    if (!cart.isEmpty.value || !backup.hasUnsoldSale()) return
+    appStore.commit('dirty/ADD_REFRESH_ROUTE', 'CashRegister')
+    void init()
+  }
+  onScopeDispose(on('workPutBack', beginAgain))
 
   return {
-    /**
-     * The first showing since the sign-in: an unsold sale is offered, else a new one begins. Whoever leaves meanwhile and
-     * comes back finds the same beginning.
-     */
-    init: () => (beginning ??= lookups.track(begin()).finally(() => (beginning = undefined))),
+    init,
     takeStorehouse,
 
     /** 清空重开. What the platform has redeemed for this customer pays the next try. */

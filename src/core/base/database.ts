@@ -33,6 +33,7 @@ async function open() {
       opened = Promise.resolve(db)
       return db
     })
+    coming = opening.catch(() => undefined)
     // Some web views never answer after a cold start, and the app waits for this.
     return await withTimeout(() => opening, 3000)
   } catch (failure) {
@@ -41,8 +42,11 @@ async function open() {
   }
 }
 let opened: Promise<IDBDatabase | undefined> | undefined
+let coming: Promise<IDBDatabase | undefined> | undefined
 /** Opened on first use; where that fails, the app does without. */
 export const openPersistDb = () => (opened ??= open())
+/** For who can wait, perhaps for ever. */
+export const persistDbAtLast = async () => (await openPersistDb()) ?? coming
 
 /** Resolves when the step is on disk, in the order in which steps were begun. */
 async function transact<T>(mode: IDBTransactionMode, step: (kv: IDBObjectStore) => IDBRequest<T>) {

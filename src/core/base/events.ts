@@ -8,6 +8,8 @@ type AppEvent =
   | 'signedIn'
   /** The session has ended on this device. */
   | 'signedOut'
+  /** What a power cut had taken is there again, later than at the start: nothing was begun meanwhile. */
+  | 'workPutBack'
   /** Money of a member has moved behind the page that is open. */
   | 'balancesChanged'
   /** Somebody wants to know, on the main channel and at once, whether there is a newer version. */

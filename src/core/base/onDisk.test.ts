@@ -88,6 +88,28 @@ test('what it answers late is put back while nobody has begun anything', async (
   expect(held()).toEqual({ backupSaleOrder: '1' })
 })
 
+test('what a database has that opens late is put back, too', async () => {
+  const before = await start()
+  await before.putBack()
+  before.writeStored('backupSaleOrder', 1)
+  await before.allOnDisk()
+
+  vi.resetModules()
+  localStorage.clear()
+  const { putBack } = await import('./onDisk')
+  const open = indexedDB.open.bind(indexedDB)
+  const request = {} as IDBOpenDBRequest
+  vi.spyOn(indexedDB, 'open').mockReturnValueOnce(request)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const started = putBack((key, text) => void (localStorage[key] = text))
+  await vi.advanceTimersByTimeAsync(3000)
+  await started
+  vi.useRealTimers()
+  const opening = open('retailPersistFallback', 1)
+  opening.onsuccess = () => request.onsuccess!.call(Object.assign(request, { result: opening.result }), {} as Event)
+  await vi.waitFor(() => expect(held()).toEqual({ backupSaleOrder: '1' }))
+})
+
 test('removals make room, and what does not fit stops nothing', async () => {
   const { putBack, writeStored, allOnDisk } = await start()
   await putBack()

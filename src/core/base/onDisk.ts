@@ -1,6 +1,7 @@
 import { partition, withTimeout } from 'es-toolkit'
 import { promisifyRequest } from 'idb-keyval'
-import { openPersistDb } from './database'
+import { openPersistDb, persistDbAtLast } from './database'
+import { emit } from './events'
 import { outlivesPowerCut, type StoredKey } from './storedKeys'
 
 /*
@@ -69,8 +70,8 @@ function write() {
     db = undefined
   }
 }
-async function connect() {
-  db = await openPersistDb()
+async function connect(open = openPersistDb) {
+  db = await open()
   if (db && waiting.size) write()
 }
 
@@ -94,7 +95,7 @@ export async function allOnDisk() {
 }
 
 async function entries() {
-  await connect()
+  await connect(persistDbAtLast)
   const range = db && IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`)
   return db ? promisifyRequest<Entry[]>(db.transaction('kv').objectStore('kv').getAll(range)) : []
 }
@@ -106,7 +107,9 @@ export async function putBack(keep: (key: StoredKey, text: string) => void) {
   const restored = entries()
     .then((all) => {
       // A late answer is still in time as long as nobody has begun anything.
-      if (!isLate || latest() === begun) restore(all, keep)
+      if (isLate && latest() !== begun) return
+      restore(all, keep)
+      if (isLate) emit('workPutBack')
     })
     .catch((error) => console.warn('nothing was put back', error))
   await withTimeout(() => restored, 3000).catch(() => void (isLate = true))
