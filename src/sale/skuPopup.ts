@@ -11,6 +11,11 @@ import { CLOSE_FORM_FIRST } from './panels'
 export type ChosenStyle = Omit<CartLine, 'skuList'> &
   Partial<Pick<GoodsRow, 'currentNumber' | 'availableNumber'>> & { imgUrl?: string }
 
+const firstSku = (picked: ChosenStyle) => ({
+  colorId: usableColors(picked)[0]?.id ?? 0,
+  sizeId: usableSizes(picked)[0]?.id ?? 0
+})
+
 /**
  * Which goods the SKU popup shows, and where it starts. What may take the place of those on show:
  *
@@ -45,8 +50,11 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
   watch(identity.saleId, () => void (undecided || (visible.value = false)))
   lookups.isMissing(() => ((visible.value && undecided) || waiting.length ? '请先选好商品的颜色和尺码，或关闭' : ''))
 
-  /** Opens the popup; `sku` is the cart's own record of a row that was tapped there. False: not now, which is said. */
-  function showGoodsDetail(picked: ChosenStyle, sku?: CartSku, since = ++time) {
+  /**
+   * Opens the popup; `sku` is the cart's own record of a row that was tapped there, `first` what others begin with.
+   * False: not now, which is said.
+   */
+  function showGoodsDetail(picked: ChosenStyle, sku?: CartSku, { since = ++time, first = firstSku(picked) } = {}) {
     if (sku?.isGift) {
       cartPrices.activeSkuItem.value = sku
       return true
@@ -59,10 +67,7 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
     isInHand = false
     goods.value = picked
     editedSku.value = sku ?? null
-    const { colorId, sizeId } = sku ?? {
-      colorId: usableColors(picked)[0]?.id ?? 0,
-      sizeId: usableSizes(picked)[0]?.id ?? 0
-    }
+    const { colorId, sizeId } = sku ?? first
     // A record of its own each time: the popup starts anew.
     initSku.value = { colorId, sizeId }
     return (visible.value = true)
@@ -114,7 +119,7 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
         choose,
         /** The scanned piece is in the cart: who only looks at another sees it. What has been set or tapped stays. */
         follow: (picked: ChosenStyle, sku?: CartSku) =>
-          void (visible.value && !undecided && !isInHand && since > shownAt && showGoodsDetail(picked, sku, since))
+          void (visible.value && !undecided && !isInHand && since > shownAt && showGoodsDetail(picked, sku, { since }))
       }
     },
 

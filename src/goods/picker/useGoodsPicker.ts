@@ -10,8 +10,8 @@ import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import { soldOutText } from '@/core/trade/stock'
 import { stockOfStyle } from '@/widgets/sku/knownStock'
 import { learnColorsAndSizes } from '@/core/store/learnColorsAndSizes'
-import { hasSeveralSkus, stockedOptions, type SkuOption } from '@/widgets/sku/skuOptions'
-import type { SkuSelection } from '@/widgets/sku/useSkuStock'
+import { hasSeveralSkus, searchedSku, stockedOptions, type SkuOption } from '@/widgets/sku/skuOptions'
+import { countStock, type SkuSelection } from '@/widgets/sku/useSkuStock'
 import { usePickedGoods } from './pickedGoods'
 import type { PickerProps } from './pickerProps'
 import { usePickedPrices } from './usePickedPrices'
@@ -74,7 +74,7 @@ export function useGoodsPicker(
   const opened = shallowRef<OpenedStyle>()
   const detailVisible = ref(false)
   const newestStyle = latest()
-  async function openGoodsDetail(goods: GoodsRow) {
+  async function openGoodsDetail(goods: GoodsRow, searched: string) {
     const isNewest = newestStyle()
     const storehouseId = lists.storehouseId()
     const asked = stockOfStyle({ goodsSn: goods.goodsSn, storehouseId })
@@ -84,7 +84,10 @@ export function useGoodsPicker(
     const [color, size] = [colors[0]?.id, sizes[0]?.id]
     // Where stock counts, only what there is no choice about is chosen: it may be sold out.
     const onlyOne = colors.length === 1 ? { colorId: color } : sizes.length === 1 ? { sizeId: size } : {}
-    const initSku = isCheckStore.value ? onlyOne : { colorId: color, sizeId: size }
+    const first = isCheckStore.value ? onlyOne : { colorId: color, sizeId: size }
+    const scanned = searchedSku(goods, searched, { colors, sizes })
+    const isThere = scanned && (!isCheckStore.value || countStock(stock, scanned, basis.value) > 0)
+    const initSku = isThere ? scanned : first
     opened.value = { goods, colors, sizes, stock, initSku }
     detailVisible.value = true
   }
@@ -128,8 +131,9 @@ export function useGoodsPicker(
     /** A card was tapped: its only SKU is picked once more; of several one is chosen in the popup. */
     async selectGoods(goods: GoodsRow) {
       const { colorIds, sizeIds } = goods
+      const { searchKey } = lists.searchForm
       await learnColorsAndSizes({ colorIds, sizeIds })
-      if (hasSeveralSkus({ colorIds, sizeIds })) return openGoodsDetail(goods)
+      if (hasSeveralSkus({ colorIds, sizeIds })) return openGoodsDetail(goods, searchKey)
       const refusal = isCheckStore.value && soldOutText(goods, basis.value)
       if (refusal) return showText(refusal)
       const { colors, sizes } = stockedOptions(goods, Boolean(picker.notQueryHiddenColorSize))

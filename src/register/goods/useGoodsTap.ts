@@ -4,7 +4,7 @@ import { soldOutText } from '@/core/trade/stock'
 import { companySetting, stockBasis } from '@/core/store/companySettings'
 import type { Sale } from '@/sale/sale'
 import { learnColorsAndSizes } from '@/core/store/learnColorsAndSizes'
-import { hasSeveralSkus } from '@/widgets/sku/skuOptions'
+import { hasSeveralSkus, searchedSku, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
 
 /** Why these goods can't be sold from this stock; of several SKUs only the popup can tell. */
 const stockRefusal = (goods: GoodsRow) =>
@@ -12,9 +12,10 @@ const stockRefusal = (goods: GoodsRow) =>
 
 export const useGoodsTap =
   ({ header, skuPopup }: Sale) =>
-  async (goods: GoodsRow) => {
+  async (goods: GoodsRow, searched: string) => {
     const refusal = header.storehouse.value && stockRefusal(goods)
     if (refusal) return showText(refusal)
     await learnColorsAndSizes(goods)
-    await skuPopup.selectGoods(goods)
+    const first = searchedSku(goods, searched, { colors: usableColors(goods), sizes: usableSizes(goods) })
+    await skuPopup.selectGoods(goods, (picked) => skuPopup.showGoodsDetail(picked, undefined, { first }))
   }

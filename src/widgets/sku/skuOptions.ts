@@ -1,3 +1,4 @@
+import type { GoodsRow } from '@/api/goods'
 import type { Id } from '@/core/base/ids'
 import { isSameId } from '@/core/base/ids'
 import { allColors, allSizes, colorsInUse, sizesInUse, UNIFORM } from '@/core/store/shades'
@@ -35,6 +36,18 @@ export function stockedOptions(goods: ColorsAndSizes, withHidden: boolean) {
     colors: optionsFor((withHidden && colorIds) || colorIdsOf(goods), allColors(), UNIFORM.color),
     sizes: optionsFor((withHidden && sizeIds) || sizeIdsOf(goods), allSizes(), UNIFORM.size)
   }
+}
+
+/** The piece whose own code these goods were searched by, if it is among those to choose from. */
+export function searchedSku(
+  { skuBarCode, skuColorId, skuSizeId }: Pick<GoodsRow, 'skuBarCode' | 'skuColorId' | 'skuSizeId'>,
+  searched: string,
+  { colors, sizes }: { colors: SkuOption[]; sizes: SkuOption[] }
+) {
+  if (!searched || String(skuBarCode) !== searched) return undefined
+  const color = colors.find(({ id }) => isSameId(id, skuColorId))
+  const size = sizes.find(({ id }) => isSameId(id, skuSizeId))
+  return color && size && { colorId: color.id, sizeId: size.id }
 }
 
 export const hasSeveralSkus = (goods: ColorsAndSizes) =>
