@@ -66,7 +66,7 @@ export function useTransferEditor(
     appStore
       .dispatch('storehouse/getStorehouseListForResourceEnName', { resourceEnName: RIGHT, multiStore: 1 })
       .catch(() => {
-        // The request has told of it; the next opening tries again.
+        // Whoever opens the list asks again, and is told.
       })
   }
 

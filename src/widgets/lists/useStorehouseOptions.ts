@@ -1,5 +1,6 @@
 import { computed, toValue, type MaybeRefOrGetter } from 'vue'
 import type { StorehouseOption } from '@/api/company'
+import { tellMissing } from '@/core/base/answer'
 import { type Id, isSameId } from '@/core/base/ids'
 import { appStore } from '@/core/store'
 import type { StorehouseList } from '@/core/store/storehouse'
@@ -38,7 +39,7 @@ const renew = ({ resourceEnName, ...which }: Options) =>
   (resourceEnName
     ? appStore.dispatch('storehouse/getStorehouseListForResourceEnName', { resourceEnName, multiStore: 1 })
     : appStore.dispatch('storehouse/renewStorehouses', [fieldOf(which)])
-  ).catch(() => {})
+  ).catch((failure) => sourceOf({ resourceEnName, ...which }).length || tellMissing('仓库', failure))
 /** As lists over several shops have it: named with its shop, and told apart by both. */
 export const withShop = (entry: StorehouseOption): StorehouseOption =>
   entry.onlyKey
