@@ -3,10 +3,14 @@ import { needs, ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import { nameIn, sum } from '../shop/papers.ts'
+import { CASHBACK_RECEIPT } from '../shop/rebates.ts'
 import type { Cents, Document, Recharge, Sale, Shop } from '../shop/types.ts'
 import { settledPayments } from './documentRecords.ts'
 
-/* A member's ledger: what each document has brought the shop, and what it did to the balance. */
+/*
+ * A member's ledger: what each document has brought the shop, and what it did to the balance. Cashback has rows of its
+ * own.
+ */
 
 const RECORD = '/admin/inner/finance/banlance/record/'
 
@@ -23,7 +27,22 @@ function ledgerOf(shop: Shop, memberId: number) {
   const changes = shop.balanceRecords.filter((record) => record.memberId === memberId)
   const isOwn = (document: Document): document is Sale | Recharge =>
     document.kind in ITEMS && 'memberId' in document && document.memberId === memberId && document.state === 2
-  return shop.documents.filter(isOwn).map((document) => {
+  const cashback = changes
+    .filter(({ sn }) => sn.startsWith(CASHBACK_RECEIPT))
+    .map(({ sn, time, principal, gift, left }) => ({
+      businessItem: 7,
+      accountItemName: '消费返现',
+      businessSn: sn,
+      businessUserId: undefined,
+      businessUserName: '',
+      accountName: '',
+      createTime: time,
+      realAmount: 0,
+      balanceDueAmount: owed(principal + gift),
+      oppositeSideBalance: owed(left),
+      oppositeSideId: memberId
+    }))
+  const booked = shop.documents.filter(isOwn).map((document) => {
     const { sn, time, payments, kind } = document
     const paid = kind === 'recharge' ? payments : settledPayments(shop, document)
     const [salerId] = kind === 'recharge' ? [document.salerId] : document.salespeople.map(({ id }) => id)
@@ -37,10 +56,11 @@ function ledgerOf(shop: Shop, memberId: number) {
       createTime: time,
       realAmount: sum(paid, ({ amount }) => amount) / 100,
       balanceDueAmount: owed(sum(change, ({ principal, gift }) => principal + gift)),
-      oppositeSideBalance: owed((change.at(-1) ?? changes.filter((record) => record.time <= time).at(-1))?.left ?? 0),
+      oppositeSideBalance: owed((change.at(-1) ?? changes.filter((record) => record.time < time).at(-1))?.left ?? 0),
       oppositeSideId: memberId
     }
   })
+  return [...cashback, ...booked]
 }
 
 export const memberRecords: Endpoints = {

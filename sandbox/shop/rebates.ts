@@ -26,6 +26,8 @@ export const rebateCoupon = () => ({
   statues: 1
 })
 
+/** How the numbers of these receipts begin. */
+export const CASHBACK_RECEIPT = 'FX'
 /** The cashback has a receipt of its own: it can be taken back by itself. */
 export function giveRebates(shop: Shop, sale: Sale) {
   if (!sale.wanted || !sale.memberId) return
@@ -33,7 +35,7 @@ export function giveRebates(shop: Shop, sale: Sale) {
   const cashback = sale.wanted.cashback ? earned.cashback : 0
   const couponCodes = sale.wanted.coupons && earned.coupons ? [`FQ${nextId(shop)}`] : []
   if (!cashback && !couponCodes.length) return
-  const receipt = cashback ? paper(shop, 'FX') : undefined
+  const receipt = cashback ? paper(shop, CASHBACK_RECEIPT) : undefined
   if (receipt) addBalance(shop, receipt, sale.memberId, 0, cashback)
   for (const couponCode of couponCodes)
     shop.coupons.push({ ...rebateCoupon(), couponCode, couponId: 3, memberId: sale.memberId })
