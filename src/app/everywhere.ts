@@ -1,6 +1,7 @@
 import type { App } from 'vue'
 import { listenToDigits } from '@/core/base/endNumber'
 import { isPC } from '@/core/base/platform'
+import { listenToTab } from '@/core/base/reachedByTab'
 import { listenToTaps } from '@/core/base/secondTap'
 import { listenToPresses } from '@/core/base/selectText'
 import { keepTapsInPlace } from '@/core/base/tapInPlace'
@@ -14,6 +15,8 @@ import { showMore, showScrollTip, touch } from './directives'
 
 /** What every template may use without importing it; the widget kits' tags besides. */
 export function installEverywhere(app: App) {
+  // Before those who lead it on.
+  listenToTab()
   listenToPopupKeys()
   // The first of those about taps: the second half of a double one is nobody else's business.
   listenToTaps()

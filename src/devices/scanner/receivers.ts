@@ -13,6 +13,7 @@ import { endNumber } from '@/core/base/endNumber'
 import { on } from '@/core/base/events'
 import { areScansMasked, isAsking, isMasked, showText } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/navigation'
+import { isReachedByTab } from '@/core/base/reachedByTab'
 import { ServerConfig, type KeyHandler } from '@/core/base/serverConfig'
 import { isPaymentCode } from '@/core/base/text'
 import { typeAhead } from '@/core/base/typedAhead'
@@ -199,7 +200,8 @@ const passOn =
   (event: KeyboardEvent) => {
     if (!isMeant(event, terms)) return
     if (isHeld(event)) event.preventDefault()
-    else handler(event)
+    // It presses 取消, say, and pays nothing.
+    else if (event.key !== 'Enter' || !isReachedByTab(event.target)) handler(event)
   }
 const keyboards = receivers<KeyHandler, KeyTerms>()
 watch(
