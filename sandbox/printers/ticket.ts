@@ -36,7 +36,7 @@ const FIGURES = { number: '数量', unit: '*单位', orig: '*原价', discount: 
 const FOOT = {
   totalNumber: '合计数量',
   totalOriginAmount: '*原价合计',
-  discountAmount: '*优惠',
+  discountAmount: '优惠',
   wipeZeroAmount: '抹零',
   totalAmount: '应收',
   rechargeAmount: '充值金额',
@@ -69,14 +69,16 @@ function factsOf(shop: Shop, document: Document): [title: string, facts: Facts] 
   switch (document.kind) {
     case 'sale':
     case 'return': {
-      const { salespeople, wipeZero, reductions, due } = document
+      const { salespeople, wipeZero, lines, due } = document
+      // What the prices of the goods don't show yet.
+      const reduced = sum(lines, ({ back, trueAmount }) => (back ? -trueAmount : trueAmount)) - wipeZero - due
       return [
         document.kind === 'sale' ? '销售单' : '销售退货单',
         {
           ...common,
           ...client,
           salerName: salespeople.map(({ id }) => nameIn(shop.users, id)).join('、'),
-          discountAmount: reductions.length > 0 && `-${yuan(sum(reductions, ({ amount }) => amount))}`,
+          discountAmount: reduced > 0 && `-${yuan(reduced)}`,
           wipeZeroAmount: wipeZero > 0 && `-${yuan(wipeZero)}`,
           totalAmount: yuan(due)
         }

@@ -176,12 +176,12 @@ function confirm(shop: Shop, document: Sale | Recharge) {
   useVouchers(shop, document)
   if (!member) return
   addPoints(shop, document, member.id, -pointsSpent(shop, document), POINTS.SPENT)
-  giveRebates(shop, document)
   for (const coupon of couponsOf(shop, document)) coupon!.usedBy = document.sn
   for (const payment of paymentsBy(shop, 'balance', document)) {
     payment.gift = giftPart(member, payment)
     addBalance(shop, document, member.id, payment.gift - payment.amount, -payment.gift)
   }
+  giveRebates(shop, document)
 }
 
 export const hold = (shop: Shop, order: Order) => keep(shop, draft(shop, order))
