@@ -55,7 +55,7 @@ const app = {
  */
 const LAYERS = [
   { name: 'start', tags: ['$initial' as const], priority: 5 },
-  { name: 'login', test: /src\/(login\/LoginPage|app\/splash)\.vue/, priority: 4 },
+  { name: 'login', test: /src\/(login\/LoginPage|app\/SplashScreen)\.vue/, priority: 4 },
   { name: 'home', test: /src\/(home\/HomePage|app\/SideMenu)\.vue/, priority: 3 },
   { name: 'register', test: /src\/register\/CashRegister\.vue/, priority: 2 },
   { name: 'shared', minShareCount: 3, priority: 1 }

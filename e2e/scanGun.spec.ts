@@ -78,7 +78,7 @@ test('new goods take a scan as their bar code, and a member picker as a card', a
   await expect(code).toHaveValue('4006381333931')
 
   // Who asks for the codes of single pieces means them, though that popup's file is still on its way.
-  await page.route('**/selectBarcode*', async (route) => {
+  await page.route('**/SkuBarcodesSheet*', async (route) => {
     await delay(1000)
     await route.continue()
   })

@@ -3,7 +3,7 @@ import { createApp, h, nextTick } from 'vue'
 import '@/styles/base.css'
 import { usePagedList } from '@/widgets/lists/usePagedList'
 import type { TableColumn } from '@/widgets/table/columns'
-import LhTable from '@/widgets/table/lhTable.vue'
+import LhTable from '@/widgets/table/LhTable.vue'
 
 const ROWS = 10_000
 const PAGE = 50

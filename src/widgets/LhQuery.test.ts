@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { ElOption, ElSelect } from 'element-plus'
 import { expect, test, vi } from 'vitest'
-import LhSelect from './lhSelect.vue'
+import LhSelect from './LhSelect.vue'
 import LhQuery, { type QueryFieldConf } from './LhQuery.vue'
 
 test('a search sends every field on show, and clearing brings the defaults back', async () => {

@@ -51,7 +51,7 @@ vi.mock('@/core/base/request', async (original) => ({
 }))
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
-// ---- The page, as addOrder.vue puts it together
+// ---- The page, as FreeReturn.vue puts it together
 
 type Order = ReturnType<typeof useFreeReturn>
 type Line = Order['lines']['value'][number]
