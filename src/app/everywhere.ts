@@ -8,7 +8,7 @@ import { keepTapsInPlace } from '@/core/base/tapInPlace'
 import { listenToWriting } from '@/core/base/typedAhead'
 import { listenToTypedNumbers } from '@/core/base/typedNumbers'
 import { wakeVoices } from '@/devices/sound'
-import BasePopup from '@/widgets/BasePopup.vue'
+import LhPopup from '@/widgets/LhPopup.vue'
 import { listenToFieldFrames } from '@/widgets/fieldFrames'
 import { listenToPopupKeys } from '@/widgets/popupKeys'
 import { showMore, showScrollTip, touch } from './directives'
@@ -31,12 +31,12 @@ export function installEverywhere(app: App) {
     .directive('show-more', showMore)
     .directive('show-scroll-tip', showScrollTip)
     .directive('touch', touch)
-    .component('lh-popup', BasePopup)
+    .component('lh-popup', LhPopup)
 }
 
 declare module 'vue' {
   interface GlobalComponents {
-    LhPopup: typeof BasePopup
+    LhPopup: typeof LhPopup
   }
   interface GlobalDirectives {
     vShowMore: typeof showMore

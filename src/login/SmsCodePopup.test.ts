@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { httpRequest } from '@/core/base/request'
-import BasePopup from '@/widgets/BasePopup.vue'
+import LhPopup from '@/widgets/LhPopup.vue'
 import SmsCodePopup from './SmsCodePopup.vue'
 
 vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
@@ -17,7 +17,7 @@ async function open(reply: object) {
   const popup = mount(SmsCodePopup, {
     attachTo: document.body,
     props: { visible: true, encryptVerifiedPhone: '138****0003' },
-    global: { components: { 'lh-popup': BasePopup } }
+    global: { components: { 'lh-popup': LhPopup } }
   })
   await nextTick()
   const boxes = popup.findAll('input')

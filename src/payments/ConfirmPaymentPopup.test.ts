@@ -6,7 +6,7 @@ import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/cashierConfig'
 import type { PayAmountLine } from '@/core/trade/payments'
-import BasePopup from '@/widgets/BasePopup.vue'
+import LhPopup from '@/widgets/LhPopup.vue'
 import ConfirmPaymentPopup from './ConfirmPaymentPopup.vue'
 import type { SaleFormKeys } from '@/widgets/saleFormKeys'
 
@@ -35,7 +35,7 @@ function open(payAmountList: PayAmountLine[], cashierConfig?: RetailCashierConfi
   const provide = { salesFormsKeyDownEvent: keys, ...(cashierConfig && { cashierConfig: ref(cashierConfig) }) }
   return mount(ConfirmPaymentPopup, {
     props: { visible: true, payAmountList },
-    global: { components: { 'lh-popup': BasePopup }, provide }
+    global: { components: { 'lh-popup': LhPopup }, provide }
   })
 }
 
@@ -48,7 +48,7 @@ test.each([
 ])('money by %s', async (_, lines, settings, asks) => {
   const popup = open(lines, settings)
   await nextTick()
-  expect(popup.findComponent(BasePopup).props('visible')).toBe(asks)
+  expect(popup.findComponent(LhPopup).props('visible')).toBe(asks)
   expect(popup.emitted('confirm')?.length).toBe(asks ? undefined : 1)
   if (asks) expect(popup.find('.total').text()).toBe('合计金额100.00')
 })
@@ -58,7 +58,7 @@ test('a failure to open is reported', () => {
   const cashierConfig = ref(undefined)
   mount(ConfirmPaymentPopup, {
     props: { visible: true, payAmountList: CASH },
-    global: { components: { LhPopup: BasePopup }, provide: { cashierConfig } }
+    global: { components: { LhPopup }, provide: { cashierConfig } }
   })
   expect(report).toHaveBeenCalledWith('catchSubmitSales', {
     error: expect.stringContaining('showSalePopup'),

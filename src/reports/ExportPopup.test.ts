@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { getDownloadManager } from '@/devices/download/downloadManager'
 import * as messages from '@/core/base/messages'
-import BasePopup from '@/widgets/BasePopup.vue'
+import LhPopup from '@/widgets/LhPopup.vue'
 import ExportPopup from './ExportPopup.vue'
 
 test('a download that never begins can be left, and says nothing of its end', async () => {
@@ -12,7 +12,7 @@ test('a download that never begins can be left, and says nothing of its end', as
   const start = vi.spyOn(manager, 'startDownload').mockResolvedValue({ ok: true, id: '7' })
   const stop = vi.spyOn(manager, 'stopTaskTracking')
   const showFail = vi.spyOn(messages, 'showFail').mockImplementation(() => {})
-  const popup = mount(ExportPopup, { global: { components: { 'lh-popup': BasePopup } }, attachTo: document.body })
+  const popup = mount(ExportPopup, { global: { components: { 'lh-popup': LhPopup } }, attachTo: document.body })
   await popup.vm.startDirectDownload('https://a.test/day.xlsx', 'day.xlsx')
   await flushPromises()
   const leave = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === '关闭')!
@@ -44,7 +44,7 @@ test('on a PC, a file that is on its way says so on its own page alone, and isn�
   const isOnShow = ref(true)
   const popup = ref<InstanceType<typeof ExportPopup>>()
   const page = mount({
-    components: { ExportPopup, 'lh-popup': BasePopup },
+    components: { ExportPopup, 'lh-popup': LhPopup },
     setup: () => ({ isOnShow, popup }),
     template: '<keep-alive><export-popup v-if="isOnShow" ref="popup" /></keep-alive>'
   })

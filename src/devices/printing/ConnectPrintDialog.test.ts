@@ -2,7 +2,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
-import BasePopup from '@/widgets/BasePopup.vue'
+import LhPopup from '@/widgets/LhPopup.vue'
 import ConnectPrintDialog from './ConnectPrintDialog.vue'
 import { getLocalPrinters } from './localPrintClient'
 import type { PrintJob } from './printJob'
@@ -17,7 +17,7 @@ const open = () =>
   mount(ConnectPrintDialog, {
     props: { visible: true },
     attachTo: document.body,
-    global: { components: { 'lh-popup': BasePopup } }
+    global: { components: { 'lh-popup': LhPopup } }
   })
 
 beforeEach(() => {

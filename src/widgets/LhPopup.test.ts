@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { h, nextTick, ref } from 'vue'
 import { DialogBackStack } from '@/core/base/dialogStack'
-import BasePopup from './BasePopup.vue'
+import LhPopup from './LhPopup.vue'
 
 /** A screen with one popup, and what the popup told it. */
 async function screenWith(type: 'popup' | 'dialog', letsGo = () => true) {
@@ -12,7 +12,7 @@ async function screenWith(type: 'popup' | 'dialog', letsGo = () => true) {
     told.push(shown)
     if (letsGo()) visible.value = shown
   }
-  const screen = mount(() => h(BasePopup, { type, visible: visible.value, 'onUpdate:visible': change }))
+  const screen = mount(() => h(LhPopup, { type, visible: visible.value, 'onUpdate:visible': change }))
   await nextTick()
   return { screen, visible, told }
 }
@@ -70,7 +70,7 @@ test('a field that comes later than its popup gets the focus, unless somebody ha
   for (const goesOn of [false, true]) {
     const isThere = ref(false)
     const content = () => [h('button'), isThere.value && h('input', { autofocus: true })]
-    const popup = mount(() => h(BasePopup, { visible: true }, content), { attachTo: document.body })
+    const popup = mount(() => h(LhPopup, { visible: true }, content), { attachTo: document.body })
     await vi.waitFor(() => expect(document.activeElement?.getAttribute('role')).toBe('dialog'))
     if (goesOn) popup.find('button').element.focus()
     isThere.value = true
