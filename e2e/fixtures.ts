@@ -1,6 +1,6 @@
 import { test as base, type Browser, type Page } from '@playwright/test'
 import { startSandbox } from '../sandbox/server.ts'
-import { passwordDigest } from '../src/core/base/digest.ts'
+import { passwordDigest } from '../src/core/base/backend/digest.ts'
 
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 

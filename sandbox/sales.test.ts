@@ -3,7 +3,7 @@ import { getAllStorehouse, saveStorehouse, type StorehouseOption } from '@/api/c
 import { getGoodsStoreAndReturnCountForReject, getWholesaleOrder } from '@/api/documents'
 import { getGoodsApplyCoupon, saveClientLevelBaseConfig } from '@/api/members'
 import * as api from '@/api/register'
-import type { RequestDescription } from '@/core/base/request'
+import type { RequestDescription } from '@/core/base/backend/request'
 import { skuCandidates } from '@/core/trade/candidates'
 import { getSkuPrice } from '@/core/trade/prices'
 import { cartTotals, evaluateGroup, groupCart } from '@/core/trade/promotionGroup'
@@ -14,7 +14,7 @@ import { signedIn } from './backend.ts'
 import { stockOf } from './shop/ledgers.ts'
 
 let backend: ReturnType<typeof signedIn>
-vi.mock('@/core/base/request', () => ({ httpRequest: (request: RequestDescription) => backend.ask(request) }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: (request: RequestDescription) => backend.ask(request) }))
 beforeEach(() => {
   backend = signedIn()
 })

@@ -1,7 +1,7 @@
 import axios from 'axios'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { passwordDigest } from '@/core/base/backend/digest'
 import { REMOTE_JSON } from '@/core/base/constants'
-import { passwordDigest } from '@/core/base/digest'
 import { startSandbox } from './server.ts'
 
 let sandbox: Awaited<ReturnType<typeof startSandbox>>

@@ -1,7 +1,7 @@
 import type { MessageParams } from 'element-plus'
 import type { VersionInfo } from '@/app/updates/appUpdate'
 import type { createMediaFactory } from '@/app/voice/mediaFactory'
-import type { pluginProxy } from '@/core/base/plugins'
+import type { pluginProxy } from '@/core/base/host/plugins'
 import type { dayjs } from '@/core/base/time'
 import type { appStore } from '@/core/store'
 import type { DesktopShell } from '@/devices/desktopShell'

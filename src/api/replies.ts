@@ -1,5 +1,5 @@
+import type { ServerReply } from '@/core/base/backend/reply'
 import type { Id } from '@/core/base/ids'
-import type { ServerReply } from '@/core/base/reply'
 
 export type { Id, ServerReply }
 

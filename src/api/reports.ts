@@ -1,5 +1,5 @@
+import { httpRequest } from '@/core/base/backend/request'
 import type { Amount } from '@/core/base/money'
-import { httpRequest } from '@/core/base/request'
 import type { Id, PageQuery, ReplyWith, RowsPage, ServerReply } from './replies'
 import { as, post } from './rows'
 

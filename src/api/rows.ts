@@ -1,6 +1,6 @@
-import { encodeForm } from '@/core/base/form'
-import { NOT_SENT, type ServerReply } from '@/core/base/reply'
-import { httpRequest, type RequestDescription } from '@/core/base/request'
+import { encodeForm } from '@/core/base/backend/form'
+import { NOT_SENT, type ServerReply } from '@/core/base/backend/reply'
+import { httpRequest, type RequestDescription } from '@/core/base/backend/request'
 import { ServerConfig, type ServerBase } from '@/core/base/serverConfig'
 import type { PageQuery } from './replies'
 

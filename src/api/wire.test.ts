@@ -1,6 +1,6 @@
 import axios from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest, type RequestDescription } from '@/core/base/request'
+import { httpRequest, type RequestDescription } from '@/core/base/backend/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { updateUser } from './account'
 import { getAllColorList, getAllStyleList, updateColor } from './attributes'
@@ -13,7 +13,7 @@ import { getUserConfig, loginOut, saveUserConfigValue, validateSmsCode } from '.
 
 /* What the unusual rows look like on the wire. Ordinary ones say it themselves. */
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1700000000000 })

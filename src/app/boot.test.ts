@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
 import { signInSilently } from '@/core/session/signInSilently'
 import { bootLoginReady } from './boot'
 import { router } from './router'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/log')
 
 test('a restart signs in again by itself, without a code by SMS; without an answer the login stays', async () => {

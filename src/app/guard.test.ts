@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { RouteName } from '@/core/base/routes'
+import type { RouteName } from '@/core/base/pages/routes'
 
 const { showText, user } = vi.hoisted(() => ({
   showText: vi.fn(),

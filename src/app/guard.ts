@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { NavigationGuard } from 'vue-router'
 import { showText } from '@/core/base/messages'
-import { mainRoute, type RouteName } from '@/core/base/routes'
+import { mainRoute, type RouteName } from '@/core/base/pages/routes'
 import { appStore } from '@/core/store'
 import { waitStoreDiskHydration } from '@/core/store/persistence'
 import { includeAuthority, toAuthorityRouter } from '@/core/store/rights'

@@ -1,7 +1,7 @@
 import { nextTick, type Component } from 'vue'
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
-import { navigateWith, pageOnShow, pageOpening } from '@/core/base/navigation'
-import { mainRoute, type AppRoute, type FrameName, type PageName, type RouteName } from '@/core/base/routes'
+import { navigateWith, pageOnShow, pageOpening } from '@/core/base/pages/navigation'
+import { mainRoute, type AppRoute, type FrameName, type PageName, type RouteName } from '@/core/base/pages/routes'
 
 type Page = () => Promise<{ default: Component }>
 

@@ -1,5 +1,5 @@
+import { nativeFunction } from '@/core/base/host/plugins'
 import { callInTime, LIMITS, NoAnswer } from '@/core/base/limits'
-import { nativeFunction } from '@/core/base/plugins'
 import { askPlugin } from './native'
 
 /* The container's plugins for files and pictures, as the app calls them. Outside a container every call fails. */

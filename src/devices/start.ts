@@ -1,6 +1,6 @@
-import { KeychainService } from '@/core/base/keychain'
+import { pluginProxy } from '@/core/base/host/plugins'
+import { KeychainService } from '@/core/base/kept/keychain'
 import { isIpad, isPC } from '@/core/base/platform'
-import { pluginProxy } from '@/core/base/plugins'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { hasAgreed } from '@/core/store/agreement'

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/backend/request'
 import { setAliLog } from '@/core/base/log'
-import { httpRequest } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { useHomeScan } from './useHomeScan'
 
 vi.mock('@/core/base/log', async (original) => ({ ...(await original<object>()), setAliLog: vi.fn(async () => {}) }))
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
 const [WHITE, S, M] = [1, 1, 2]
 const stock = (storehouseId: number, sizeId: number, number: number) => ({

@@ -1,11 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
-import { httpRequest } from '@/core/base/request'
 import { appStore, resetStore } from '@/core/store'
 import { useSaleFigures } from './useSaleFigures'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 vi.mock('@/core/base/log', () => ({ setLog: vi.fn(), logAbout: vi.fn() }))
 
 const FIGURES = { todaySaleNumber: 3, todaySumTrueAmount: 1234.565, thisMonthSumTrueAmount: '9' }

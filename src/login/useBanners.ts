@@ -1,5 +1,5 @@
 import { onMounted, ref } from 'vue'
-import { remoteJsonConfig } from '@/core/base/remoteConfig'
+import { remoteJsonConfig } from '@/core/base/backend/remoteConfig'
 import { dayjs } from '@/core/base/time'
 import shop from './pictures/banner.svg'
 import customers from './pictures/banner-customers.svg'

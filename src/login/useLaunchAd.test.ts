@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
-import { remoteJsonConfig } from '@/core/base/remoteConfig'
+import { remoteJsonConfig } from '@/core/base/backend/remoteConfig'
+import { readStored } from '@/core/base/kept/storage'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { readStored } from '@/core/base/storage'
 import { useLaunchAd } from './useLaunchAd'
 
-vi.mock('@/core/base/remoteConfig')
+vi.mock('@/core/base/backend/remoteConfig')
 
 const DAY = 86_400_000
 const ad = { imgUrl: '/ad.png', beginTime: '2024-03-05', endTime: '2024-03-05' }

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { getSmsForLoginSecondVerify } from '@/api/session'
-import { yesTo } from '@/core/base/answer'
+import { yesTo } from '@/core/base/backend/answer'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
 import { countDown } from './countDown'

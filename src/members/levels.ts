@@ -1,6 +1,6 @@
 import { getAllClientLevel, type ClientLevel } from '@/api/members'
-import { tellMissing } from '@/core/base/answer'
-import { accepted } from '@/core/base/reply'
+import { tellMissing } from '@/core/base/backend/answer'
+import { accepted } from '@/core/base/backend/reply'
 
 /**
  * The company's member levels: a kept copy serves until the fresh list is there, for they may be changed on any device.

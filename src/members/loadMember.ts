@@ -1,6 +1,6 @@
 import { getRetailClientInfo, type Member } from '@/api/members'
 import type { Id } from '@/api/replies'
-import { foundBy, tellFailure } from '@/core/base/answer'
+import { foundBy, tellFailure } from '@/core/base/backend/answer'
 import { memberRecord } from '@/terms/memberRecord'
 
 /** A member's record as it is now, whole: what is saved goes back with it. Nothing when it can't be had, which is told. */

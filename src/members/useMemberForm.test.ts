@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import type { MemberSavePayload } from '@/api/members'
+import type { RequestDescription } from '@/core/base/backend/request'
 import { confirmed, showAlert } from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
 import { signedIn } from '../../sandbox/backend.ts'
 import { useMemberDetail } from './detail/useMemberDetail'
 import { loadMember } from './loadMember'
 import { useMemberForm } from './useMemberForm'
 
 let backend: ReturnType<typeof signedIn>
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => backend.ask(request)
 }))

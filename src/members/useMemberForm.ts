@@ -13,13 +13,13 @@ import {
   type MemberSavePayload,
   type MemberTarget
 } from '@/api/members'
-import { neededAnswer, tellMissing, yesTo } from '@/core/base/answer'
+import { neededAnswer, tellMissing, yesTo } from '@/core/base/backend/answer'
+import { accepted, isRefusal } from '@/core/base/backend/reply'
+import { isStillNew, noteUnanswered } from '@/core/base/backend/sentBefore'
 import { isSameId } from '@/core/base/ids'
+import { readStored, writeStored } from '@/core/base/kept/storage'
 import { latest } from '@/core/base/latest'
 import { confirmed, mayLeaveUnsaved, showAlert, showFail, showSuccess, whileBusy } from '@/core/base/messages'
-import { accepted, isRefusal } from '@/core/base/reply'
-import { isStillNew, noteUnanswered } from '@/core/base/sentBefore'
-import { readStored, writeStored } from '@/core/base/storage'
 import { dayText } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'

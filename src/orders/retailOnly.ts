@@ -1,5 +1,5 @@
 import { SOURCE_TERMINAL } from '@/core/base/constants'
-import { perUser } from '@/core/base/storage'
+import { perUser } from '@/core/base/kept/storage'
 import { appStore } from '@/core/store'
 import { currentUserId } from '@/core/store/userSettings'
 

@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import type { Id } from '@/api/replies'
-import { perUser } from '@/core/base/storage'
+import { perUser } from '@/core/base/kept/storage'
 import { currentUserId } from '@/core/store/userSettings'
 
 const kept = perUser<boolean>('noUseGiftBalance')

@@ -1,8 +1,8 @@
 import { pickBy } from 'es-toolkit'
-import { showAlert } from '@/core/base/messages'
+import { thisWindow } from '@/core/base/kept/windows'
 import { kindOf, perhapsTwiceText, receiptOf, surplusText } from './sentKinds'
 import { type Receipt, type Sent, sentNotes } from './sentNotes'
-import { thisWindow } from '@/core/base/windows'
+import { showAlert } from '@/core/base/messages'
 import { tellBalancesChanged } from '@/widgets/members/refreshBalance'
 
 /* What becomes of single notes. sentList.ts has the whole life. */

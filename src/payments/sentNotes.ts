@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import type { Id } from '@/api/replies'
+import { readStored, storedRecords, writeStored } from '@/core/base/kept/storage'
 import { setErrorAliLog } from '@/core/base/log'
 import { showAlert } from '@/core/base/messages'
-import { readStored, storedRecords, writeStored } from '@/core/base/storage'
 
 /** One document of the backend, as the cashier finds it. */
 export interface Receipt {

@@ -1,7 +1,7 @@
 import type { PayTrade } from '@/api/members'
 import { type Extra, SILENT } from '@/api/rows'
-import type { ServerReply } from '@/core/base/reply'
-import { thisWindow } from '@/core/base/windows'
+import type { ServerReply } from '@/core/base/backend/reply'
+import { thisWindow } from '@/core/base/kept/windows'
 
 /*
  * What has become of a payment by phone, asked over and over. A browser has six lines to the backend, and a question

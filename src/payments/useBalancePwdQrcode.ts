@@ -1,8 +1,8 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { getBalancePayPwdQrcode, type getClientBalanceAuthPage } from '@/api/balancePasswords'
 import type { Id } from '@/api/replies'
+import { readStored, writeStored } from '@/core/base/kept/storage'
 import { showText } from '@/core/base/messages'
-import { readStored, writeStored } from '@/core/base/storage'
 
 /** The member types the password on their own phone, on a page that a QR code opens. */
 export function useBalancePwdQrcode({

@@ -1,8 +1,8 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { getPriceEnabledClientItems, queryGoodsAttributeListEnable } from '@/api/printing'
+import { recordsIn } from '@/core/base/backend/records'
 import { customTemplateSystemData } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
-import { recordsIn } from '@/core/base/records'
 import type { GoodsAttribute } from '@/core/trade/labels/template'
 import { MEMBER_PRICE } from '@/core/trade/labels/elements'
 

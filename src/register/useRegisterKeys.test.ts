@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { nextTick, ref } from 'vue'
 import { expect, test } from 'vitest'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { takeTypedAhead } from '@/core/base/typedAhead'
+import { takeTypedAhead } from '@/core/base/input/typedAhead'
 import { RIGHT_CONTENT_TYPE, usePanels } from '@/sale/panels'
 import { useRegisterKeys } from './useRegisterKeys'
 

@@ -1,13 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, shallowReactive } from 'vue'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
 import { rangeOf } from '@/widgets/dates/ranges'
 import type { ReportPage } from './reportPage'
 import { noFilter, SOLD_BY_STYLE, SOLD_BY_SKU, useSoldGoods } from './useSoldGoods'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn(async () => ({ page: 1, total: 1, rows: [] })) }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn(async () => ({ page: 1, total: 1, rows: [] })) }))
 
 /** The lists that were asked for since the last look, with what they were narrowed down by. */
 async function asked() {

@@ -9,8 +9,8 @@ import {
   type SoldSkuRow
 } from '@/api/reports'
 import type { Id } from '@/core/base/ids'
+import { perUser } from '@/core/base/kept/storage'
 import { isGiven } from '@/core/base/money'
-import { perUser } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { ALL_CATEGORIES, chosenCategory } from '@/core/store/category'
 import { currentUserId } from '@/core/store/userSettings'

@@ -1,13 +1,13 @@
 import { AxiosError } from 'axios'
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { setByHand } from '@/core/trade/manualPrices'
 import type { CartSku } from '@/core/trade/types'
 import { addReadGoods } from './rfid/readGoods'
 import { createSale, type Sale } from './sale'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 
 const TEN_OFF = {
   id: 7,

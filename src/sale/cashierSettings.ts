@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { yesTo } from '@/core/base/answer'
+import { yesTo } from '@/core/base/backend/answer'
 import { showSuccess, whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { type RetailCashierConfig, useRetailCashierConfig } from '@/core/store/cashierConfig'

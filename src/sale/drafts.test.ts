@@ -2,8 +2,8 @@ import { pick } from 'es-toolkit'
 import { effectScope } from 'vue'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { deleteOrder, getWholesaleOrdersList, type HeldOrderRow } from '@/api/register'
-import * as messages from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
+import type { RequestDescription } from '@/core/base/backend/request'
+import { renewWindow } from '@/core/base/kept/windows'
 import { appStore } from '@/core/store'
 import { discountOrder } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
@@ -13,11 +13,11 @@ import { allRights } from '../../sandbox/shop/rights.ts'
 import { voucherInfo } from '../../sandbox/shop/vouchers.ts'
 import { registerCodeless } from './codeless'
 import { cartOf } from './heldOrder'
-import { renewWindow } from '@/core/base/windows'
+import * as messages from '@/core/base/messages'
 import { createSale, type Sale } from './sale'
 
 let backend: ReturnType<typeof signedIn>
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => backend.ask(request)
 }))

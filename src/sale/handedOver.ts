@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import type { Coupon, Member } from '@/api/members'
 import { on } from '@/core/base/events'
 import { isSameId } from '@/core/base/ids'
-import { takeHandOver } from '@/core/base/navigation'
+import { takeHandOver } from '@/core/base/pages/navigation'
 import type { Paid } from './bundles/paid'
 import type { Scanning } from './scanning'
 

@@ -1,6 +1,6 @@
 import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
-import { readStored, writeStored } from '@/core/base/storage'
+import { readStored, writeStored } from '@/core/base/kept/storage'
 import type { CartLine } from '@/core/trade/types'
 import { goodsIn } from './payment/sentSales'
 

@@ -2,16 +2,16 @@ import { effectScope, type EffectScope, nextTick, ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emit } from '@/core/base/events'
 import * as messages from '@/core/base/messages'
-import { openPage } from '@/core/base/navigation'
-import { httpRequest } from '@/core/base/request'
+import { openPage } from '@/core/base/pages/navigation'
+import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
-import { renewWindow } from '@/core/base/windows'
+import { renewWindow } from '@/core/base/kept/windows'
 import { couponRecord } from '@/core/trade/vouchers'
 import { isTagSold } from '@/devices/rfid/soldTags'
 import { sentSales } from './payment/sentSales'
 import { createSale, type Sale } from './sale'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/messages', async (original) => ({
   ...(await original<object>()),
   confirmed: vi.fn(),

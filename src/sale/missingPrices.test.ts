@@ -1,11 +1,11 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/backend/request'
 import { confirmed } from '@/core/base/messages'
-import { httpRequest } from '@/core/base/request'
 import { setByHand } from '@/core/trade/manualPrices'
 import { createSale, type Sale } from './sale'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/messages', async (original) => ({ ...(await original<object>()), confirmed: vi.fn() }))
 
 const shirt = { id: 1, goodId: 1, goodsSn: 'A', name: '衬衫', colorId: 1, sizeId: 1, retailPriceArea: 100 }

@@ -1,8 +1,8 @@
 import { pick } from 'es-toolkit'
 import { effectScope } from 'vue'
 import { beforeEach, expect, type MockInstance, test, vi } from 'vitest'
+import type { RequestDescription } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
 import { setByHand } from '@/core/trade/manualPrices'
 import { appStore } from '@/core/store'
 import { signedIn } from '../../sandbox/backend.ts'
@@ -10,7 +10,7 @@ import { allRights } from '../../sandbox/shop/rights.ts'
 import { createSale, type Sale } from './sale'
 
 let backend: ReturnType<typeof signedIn>
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => backend.ask(request)
 }))

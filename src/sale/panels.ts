@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
+import { dropSecondTap } from '@/core/base/input/secondTap'
 import { showText } from '@/core/base/messages'
-import { dropSecondTap } from '@/core/base/secondTap'
 
 /** What stands beside the cart. */
 export const RIGHT_CONTENT_TYPE = { GOODS: 'goods', FORM: 'form', DRAFT: 'draft' } as const

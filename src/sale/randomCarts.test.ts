@@ -4,7 +4,7 @@ import { effectScope, nextTick, watch } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
 import { isSameId } from '@/core/base/ids'
-import type { RequestDescription } from '@/core/base/request'
+import type { RequestDescription } from '@/core/base/backend/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { skuKey } from '@/core/trade/cart'
@@ -33,7 +33,7 @@ let arePricesLate: boolean
 
 vi.mock('@/core/base/log')
 vi.mock('@/devices/sound')
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   async httpRequest(request: RequestDescription) {
     const answer = await backend.ask(request)

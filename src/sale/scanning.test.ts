@@ -1,10 +1,10 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
 import { createSale, type Sale } from './sale'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/log')
 vi.mock('@/devices/sound')
 

@@ -1,7 +1,7 @@
 import type { Member } from '@/api/members'
 import type { Id } from '@/api/replies'
 import type { ClientPointRule } from '@/api/register'
-import { unfinished } from '@/core/base/unfinished'
+import { unfinished } from '@/core/base/kept/unfinished'
 import { withoutSold } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
 import { useAccountForm } from './useAccountForm'
 import { useCompanyForm } from './useCompanyForm'
 import { useIndustryForm } from './useIndustryForm'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 
 /** Replies by the last part of the path. */
 let backend: Record<string, unknown>

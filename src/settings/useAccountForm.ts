@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { checkUserNameUnique, getPubUser, getPubUserListWithStore, updateUser, type PubUser } from '@/api/account'
 import type { Id } from '@/api/replies'
-import { accepted } from '@/core/base/reply'
+import { accepted } from '@/core/base/backend/reply'
 import { appStore } from '@/core/store'
 import { includeAuthority, mayOrTell } from '@/core/store/rights'
 import { useShownForm } from './useShownForm'

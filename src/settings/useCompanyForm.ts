@@ -1,5 +1,5 @@
 import { getCompanyConfigJson, saveCompanyRecord, type CompanyConfig } from '@/api/company'
-import { accepted } from '@/core/base/reply'
+import { accepted } from '@/core/base/backend/reply'
 import { appStore } from '@/core/store'
 import { useShownForm } from './useShownForm'
 

@@ -1,6 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { cancelCertificate, type CertificateInfo, getCertificateInfo } from '@/api/register'
-import { answerTo } from '@/core/base/answer'
+import { answerTo } from '@/core/base/backend/answer'
 import { showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { couponRecord, type DouYinCouponRecord, mostVouchers, verifiedCount } from '@/core/trade/vouchers'

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { Listed, ReplyWith } from '@/api/replies'
-import { accepted } from '@/core/base/reply'
+import { accepted } from '@/core/base/backend/reply'
 import { usePagedList } from '@/widgets/lists/usePagedList'
 
 /** Header and lines of the document on show, loaded as it opens. What acts on it waits for its order. */

@@ -1,5 +1,5 @@
 import type { Id } from '@/api/replies'
-import { yesTo } from '@/core/base/answer'
+import { yesTo } from '@/core/base/backend/answer'
 import { isSameId } from '@/core/base/ids'
 import { salerInfoOf, salersIn, splitSalerRatesEvenly } from '@/core/trade/salerShares'
 import { appStore } from '@/core/store'

@@ -1,7 +1,7 @@
 import { getClient } from '@/api/register'
 import type { Id } from '@/api/replies'
-import { tellFailure } from '@/core/base/answer'
-import { refused } from '@/core/base/reply'
+import { tellFailure } from '@/core/base/backend/answer'
+import { refused } from '@/core/base/backend/reply'
 import { heldBalance } from '@/core/trade/memberFigures'
 
 /** A member as sales and returns know them: the balance is the one that screens show, not the backend's negated one. */

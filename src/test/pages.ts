@@ -12,7 +12,7 @@ import type { Trouble } from '../../sandbox/trouble.ts'
  */
 
 export interface TestPage {
-  /** As `core/base/windows.ts` names it. */
+  /** As `core/base/kept/windows.ts` names it. */
   window: string
   isOpen: boolean
   isSignedIn: boolean
@@ -38,7 +38,7 @@ on('signedOut', () => {
   page.waiting.clear()
 })
 
-/** In place of `core/base/windows.ts`. */
+/** In place of `core/base/kept/windows.ts`. */
 export const pageWindows = {
   thisWindow: () => running.getStore()?.window ?? '',
   openWindows: async () => (id?: string) => pages.some(({ window, isOpen }) => isOpen && window === id)

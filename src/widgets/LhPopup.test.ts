@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { h, nextTick, ref } from 'vue'
-import { DialogBackStack } from '@/core/base/dialogStack'
+import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import LhPopup from './LhPopup.vue'
 
 /** A screen with one popup, and what the popup told it. */

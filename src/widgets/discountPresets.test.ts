@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/backend/request'
 import { limitPriceDecimal } from '@/core/base/money'
-import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { addPreset, DEFAULT_DISCOUNT_LIST, discountPresets, discountRefusal, removePreset } from './discountPresets'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
 test.each([
   ['abc12.345x', '12.34'],

@@ -1,4 +1,4 @@
-import { DialogBackStack } from '@/core/base/dialogStack'
+import { DialogBackStack } from '@/core/base/pages/dialogStack'
 
 /** What lies over a page and has its keys: toasts and the bubbles beside a button don't. */
 const POPUPS = '.van-popup[role=dialog]:not(.van-toast):not(.van-popover), .el-dialog'

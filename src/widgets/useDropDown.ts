@@ -1,5 +1,5 @@
 import { onBeforeUnmount, watch, type ShallowRef } from 'vue'
-import { useBackButton } from '@/core/base/useBackButton'
+import { useBackButton } from '@/core/base/pages/useBackButton'
 
 /** What drops down over a part of the page: a tap elsewhere closes it, and does its own work too; so do Esc and the back button. */
 export function useDropDown(area: Readonly<ShallowRef<HTMLElement | null>>, isOpen: () => boolean, close: () => void) {

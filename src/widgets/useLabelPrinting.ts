@@ -1,8 +1,8 @@
 import { getBarcodeDefaultTemplate, type LabelPrintRequest } from '@/api/printing'
 import type { Id } from '@/api/replies'
+import { isSuccess } from '@/core/base/backend/reply'
 import { Constants } from '@/core/base/constants'
 import { showFail, whileBusy } from '@/core/base/messages'
-import { isSuccess } from '@/core/base/reply'
 import { readTemplateInUse, type TemplateInUse } from '@/core/trade/labels/templateInUse'
 import { usePrint } from '@/devices/printing/usePrint'
 

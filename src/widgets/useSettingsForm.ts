@@ -1,10 +1,10 @@
 import { cloneDeep } from 'es-toolkit'
 import { reactive } from 'vue'
 import type { ServerReply } from '@/api/replies'
-import { yesTo } from '@/core/base/answer'
+import { yesTo } from '@/core/base/backend/answer'
+import { refusalText } from '@/core/base/backend/reply'
 import { latest } from '@/core/base/latest'
 import { showFail, showSuccess, whileBusy } from '@/core/base/messages'
-import { refusalText } from '@/core/base/reply'
 
 type Source<R> = () => R | undefined | Promise<R | undefined>
 

@@ -1,9 +1,9 @@
 import axios from 'axios'
 import { delay } from 'es-toolkit'
 import type { RouteLocationNormalized, Router } from 'vue-router'
-import { seenTo } from '@/core/base/answer'
+import { seenTo } from '@/core/base/backend/answer'
 import { confirmed, showFail } from '@/core/base/messages'
-import { ASK_AGAIN, isOfSteadyPart, isPassedOver } from '@/core/base/parts'
+import { ASK_AGAIN, isOfSteadyPart, isPassedOver } from '@/core/base/pages/parts'
 
 /** What the page names, all of which it needs before it shows anything. */
 const START = 'script[type=module], link[rel=modulepreload], link[rel=stylesheet]'

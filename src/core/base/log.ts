@@ -1,7 +1,7 @@
 import axios from 'axios'
 import { deployment } from './deployment'
+import { pluginProxy } from './host/plugins'
 import { getDeviceInfo, isPC, Platform } from './platform'
-import { pluginProxy } from './plugins'
 import { ServerConfig } from './serverConfig'
 import { logTime } from './time'
 

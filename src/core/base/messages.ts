@@ -2,10 +2,10 @@ import { closeDialog, closeToast, showDialog, showLoadingToast, type DialogOptio
 import { h, shallowRef, watch } from 'vue'
 import 'vant/es/dialog/style'
 import { callInTime, LIMITS } from './limits'
-import { DialogBackStack } from './dialogStack'
-import { holdFocus, releaseFocus } from './maskedFocus'
+import { DialogBackStack } from './pages/dialogStack'
+import { holdFocus, releaseFocus } from './input/maskedFocus'
 import { inContainer, Platform } from './platform'
-import { afterDoubleTap } from './secondTap'
+import { afterDoubleTap } from './input/secondTap'
 import { sayInPassing, sayUntilClosed } from './toasts'
 
 interface NativeDialogs {

@@ -1,7 +1,7 @@
 import axios from 'axios'
+import { readStored, writeStored } from './kept/storage'
 import { setErrorAliLog } from './log'
 import { ServerConfig } from './serverConfig'
-import { readStored, writeStored } from './storage'
 import { messageOf } from './text'
 
 /* RFID is for chosen companies on PCs. A file on the content host lists them; the device keeps the last good copy. */

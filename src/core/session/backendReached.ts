@@ -1,5 +1,5 @@
 import { knock } from '@/api/session'
-import { isRefusal, isSuccess } from '@/core/base/reply'
+import { isRefusal, isSuccess } from '@/core/base/backend/reply'
 
 /** A request may hang for long in a dead network, so the next one doesn't wait for it. */
 const PAUSE = 5000

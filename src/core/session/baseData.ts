@@ -1,6 +1,6 @@
 import { getBarpayConfig } from '@/api/company'
-import { isRefusal, isUnanswered } from '@/core/base/reply'
-import { deleteAllRequestCache } from '@/core/base/storage'
+import { isRefusal, isUnanswered } from '@/core/base/backend/reply'
+import { deleteAllRequestCache } from '@/core/base/kept/storage'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
 import { loadShopQrCodes } from './shopQrCodes'

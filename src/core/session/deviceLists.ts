@@ -1,5 +1,5 @@
+import { remoteJsonConfig } from '@/core/base/backend/remoteConfig'
 import { isIpad, isPC } from '@/core/base/platform'
-import { remoteJsonConfig } from '@/core/base/remoteConfig'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import type { CompatibleRule } from '@/core/store/bluetooth'

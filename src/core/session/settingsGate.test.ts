@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { saveUserConfig } from '@/api/session'
-import { DialogBackStack } from '@/core/base/dialogStack'
+import { httpRequest } from '@/core/base/backend/request'
 import { emit } from '@/core/base/events'
-import { httpRequest } from '@/core/base/request'
+import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { appStore } from '@/core/store'
 import { waitForCompanySettings } from './settingsGate'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 vi.mock('@/core/base/log')
 
 let settings: object

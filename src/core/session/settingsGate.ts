@@ -1,9 +1,9 @@
 import { delay } from 'es-toolkit'
 import { watch } from 'vue'
 import { beforeWriting, SILENT } from '@/api/rows'
-import { DialogBackStack } from '@/core/base/dialogStack'
 import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
+import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { appStore } from '@/core/store'
 
 /* Prices, passwords and rights hang on the company's settings: without them they would all count as off. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { UserQrcodeShop } from '@/api/company'
-import { Storage } from '@/core/base/storage'
+import { Storage } from '@/core/base/kept/storage'
 import { saveShopQrCodes, type ShopQrcodeRecord } from './shopQrCodes'
 
 const own = (qrcodeText: string, more = {}) => ({ type: 1, qrcodeText, ...more })

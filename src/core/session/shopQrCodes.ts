@@ -1,8 +1,8 @@
 import { getUserQrcodeShops, type UserQrcodeShop } from '@/api/company'
 import type { ServerReply } from '@/api/replies'
-import { recordsIn } from '@/core/base/records'
-import { isSuccess } from '@/core/base/reply'
-import { readStored, Storage } from '@/core/base/storage'
+import { recordsIn } from '@/core/base/backend/records'
+import { isSuccess } from '@/core/base/backend/reply'
+import { readStored, Storage } from '@/core/base/kept/storage'
 
 /** The QR codes at the foot of a receipt, as the print service reads them. */
 export interface ShopQrcodeRecord {

@@ -1,6 +1,6 @@
 import type { Extra } from '@/api/rows'
 import { submitLogin } from '@/api/session'
-import { StorageService } from '@/core/base/credentials'
+import { StorageService } from '@/core/base/kept/credentials'
 import { appStore } from '@/core/store'
 
 /**

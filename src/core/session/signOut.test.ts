@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest'
-import { StorageService } from '@/core/base/credentials'
+import { httpRequest } from '@/core/base/backend/request'
 import { emit, on } from '@/core/base/events'
-import { navigateWith } from '@/core/base/navigation'
-import { httpRequest } from '@/core/base/request'
+import { StorageService } from '@/core/base/kept/credentials'
+import { writeStored } from '@/core/base/kept/storage'
+import { navigateWith } from '@/core/base/pages/navigation'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { writeStored } from '@/core/base/storage'
 import { appStore } from '@/core/store'
 import { getRfidReportConfig } from '@/devices/rfid/reportConfig'
 import { signOut } from './signOut'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/log')
 
 const opened = vi.fn()

@@ -1,14 +1,14 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { StorageService } from '@/core/base/credentials'
+import { httpRequest } from '@/core/base/backend/request'
 import { on } from '@/core/base/events'
-import { navigateWith } from '@/core/base/navigation'
-import { httpRequest } from '@/core/base/request'
+import { StorageService } from '@/core/base/kept/credentials'
+import { navigateWith } from '@/core/base/pages/navigation'
 import { appStore } from '@/core/store'
 import { signOut } from './signOut'
 import { useLogin } from './useLogin'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/log')
 
 const NO_REPLY = new Error('no network')

@@ -1,4 +1,4 @@
-import { readStored } from '@/core/base/storage'
+import { readStored } from '@/core/base/kept/storage'
 import { keepText } from './keepText'
 
 /* Whether the user has agreed to the privacy terms. Where the device has no room to keep that, it holds for this run. */

@@ -1,4 +1,4 @@
-import { routeNames, type RouteName } from '@/core/base/routes'
+import { routeNames, type RouteName } from '@/core/base/pages/routes'
 import { storeModule } from './typed'
 
 /* Pages that have yet to load, since the layout was set up or something has changed. A page that shows with its name here loads and takes it out. */

@@ -1,7 +1,7 @@
 import { latest } from '@/core/base/latest'
-import { readStored } from '@/core/base/storage'
-import type { StoredKey } from '@/core/base/storedKeys'
-import { failureOf, idbDeleteKey, idbGetText, idbPutText, storagePersistAliLog } from '@/core/base/database'
+import { readStored } from '@/core/base/kept/storage'
+import type { StoredKey } from '@/core/base/kept/storedKeys'
+import { failureOf, idbDeleteKey, idbGetText, idbPutText, storagePersistAliLog } from '@/core/base/kept/database'
 
 const isQuotaError = (failure: unknown) => {
   const { errorName, errorMessage } = failureOf(failure)

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
+import { readStored, writeStored } from '@/core/base/kept/storage'
 import { isGiven, type Amount } from '@/core/base/money'
-import { readStored, writeStored } from '@/core/base/storage'
 import { includeAuthority } from './rights'
 
 /* Figures of goods that not everybody may see: stars stand in for them. */

@@ -1,5 +1,5 @@
-import { writeText } from '@/core/base/storage'
-import type { StoredKey } from '@/core/base/storedKeys'
+import { writeText } from '@/core/base/kept/storage'
+import type { StoredKey } from '@/core/base/kept/storedKeys'
 
 /** Keeps a copy of what the store holds on this device. Where there is no room for it, the store goes on without. */
 export function keepText(key: StoredKey, text: string) {

@@ -1,5 +1,5 @@
 import type { UserLoginInfo } from '@/api/session'
-import { storagePersistAliLog } from '@/core/base/database'
+import { storagePersistAliLog } from '@/core/base/kept/database'
 import { diskRecord, sizeOf } from './diskRecord'
 
 /* Who is signed in, kept apart from the rest of the store: some screens read it from local storage themselves. */

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore, resetStore } from './index'
 import { includeAuthority, toAuthorityRouter } from './rights'
-import { mainRoute } from '@/core/base/routes'
+import { mainRoute } from '@/core/base/pages/routes'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 vi.mock('@/core/base/log', () => ({ setLog: vi.fn(), logAbout: vi.fn() }))
 
 const backend = vi.mocked(httpRequest)

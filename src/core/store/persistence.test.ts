@@ -2,7 +2,7 @@ import { IDBFactory } from 'fake-indexeddb'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { mergePersistedState } from './snapshot'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn(() => Promise.reject(new Error('no network'))) }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn(() => Promise.reject(new Error('no network'))) }))
 vi.mock('@/core/base/log', () => ({ setLog: vi.fn(), logAbout: vi.fn() }))
 
 const signedIn = (id: number) => ({

@@ -1,5 +1,5 @@
 import { showText } from '@/core/base/messages'
-import type { AppRoute, RouteName } from '@/core/base/routes'
+import type { AppRoute, RouteName } from '@/core/base/pages/routes'
 import { appStore } from './index'
 
 /** Whether the user holds this right, or all of these; with any, at least one of them. */

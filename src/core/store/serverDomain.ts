@@ -1,5 +1,5 @@
-import { recordsIn } from '@/core/base/records'
-import { remoteJsonConfig } from '@/core/base/remoteConfig'
+import { recordsIn } from '@/core/base/backend/records'
+import { remoteJsonConfig } from '@/core/base/backend/remoteConfig'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { keepText } from './keepText'
 import { lastingModule } from './typed'

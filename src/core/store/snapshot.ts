@@ -1,6 +1,6 @@
 import { isPlainObject, pick } from 'es-toolkit'
 import { toRaw } from 'vue'
-import { readStored } from '@/core/base/storage'
+import { readStored } from '@/core/base/kept/storage'
 import { diskRecord } from './diskRecord'
 
 /* The modules that a restart finds as they were. Everything else is loaded anew. */

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { setLog } from '@/core/base/log'
 import { on } from '@/core/base/events'
 import { useRetailCashierConfig } from './cashierConfig'
 import { appStore } from './index'
 import { rememberSetting, saveUserSetting, userSetting } from './userSettings'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 vi.mock('@/core/base/log', () => ({ setLog: vi.fn(), logAbout: vi.fn() }))
 
 const NO_REPLY = new Error('no network')

@@ -1,6 +1,6 @@
 import { SILENT, type Extra } from '@/api/rows'
 import { getUserConfig, saveUserConfig } from '@/api/session'
-import { accepted, isSuccess } from '@/core/base/reply'
+import { accepted, isSuccess } from '@/core/base/backend/reply'
 import { fromJson } from '@/core/base/text'
 import { appStore } from './index'
 import { unsaved } from './unsavedSettings'

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { remoteJsonConfig } from '@/core/base/backend/remoteConfig'
+import { PermissionService } from '@/core/base/host/permissions'
 import { setErrorAliLog } from '@/core/base/log'
 import * as messages from '@/core/base/messages'
-import { PermissionService } from '@/core/base/permissions'
-import { remoteJsonConfig } from '@/core/base/remoteConfig'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import type { BleDeviceRecord, BluetoothPlugin } from '../native'
@@ -10,7 +10,7 @@ import { createPlainScannerListener, createScannerListener, startScannerListener
 import { BluetoothService } from './BluetoothService'
 
 vi.mock('@/core/base/log')
-vi.mock('@/core/base/remoteConfig')
+vi.mock('@/core/base/backend/remoteConfig')
 
 const GUN = { name: 'gun 7', address: 'AA:01' }
 const RULES = [

@@ -1,7 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { DialogBackStack } from '@/core/base/dialogStack'
 import * as messages from '@/core/base/messages'
+import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { appStore } from '@/core/store'
 import { askPlugin, type BleDeviceRecord } from '../native'
 import ScanGunPopup from './ScanGunPopup.vue'

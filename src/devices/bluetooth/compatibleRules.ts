@@ -1,4 +1,4 @@
-import { remoteJsonConfig } from '@/core/base/remoteConfig'
+import { remoteJsonConfig } from '@/core/base/backend/remoteConfig'
 import { appStore } from '@/core/store'
 import type { BleDeviceRecord } from '../native'
 import type { HandleError } from './failures'

@@ -1,5 +1,5 @@
+import { PermissionService } from '@/core/base/host/permissions'
 import { setErrorAliLog } from '@/core/base/log'
-import { PermissionService } from '@/core/base/permissions'
 import { appStore } from '@/core/store'
 import { askPlugin, nativePlugins, type BleDeviceRecord, type DeviceKind } from '../native'
 import { loadCompatibleRules } from './compatibleRules'

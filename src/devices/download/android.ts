@@ -1,5 +1,5 @@
+import { PERMISSION_TYPE, requestStoragePermission } from '@/core/base/host/permissions'
 import { LIMITS } from '@/core/base/limits'
-import { PERMISSION_TYPE, requestStoragePermission } from '@/core/base/permissions'
 import { messageOf } from '@/core/base/text'
 import { guessDownloadFileName } from './fileName'
 import { DOWNLOAD_ERROR_CODE, DOWNLOAD_STATUS, failed, newTaskId, refusedWith, type Downloader } from './types'

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { androidDownloader } from './android'
 import { getDownloadManager } from './downloadManager'
 import { guessDownloadFileName } from './fileName'
 import { shellDownloader } from './shell'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
 const heard: unknown[] = []
 const listeners = [1, 2, 3].map(() => (told: unknown) => void heard.push(told)) as [never, never, never]

@@ -1,15 +1,15 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/api/printing'
-import { DialogBackStack } from '@/core/base/dialogStack'
-import { remoteJsonConfig } from '@/core/base/remoteConfig'
+import { remoteJsonConfig } from '@/core/base/backend/remoteConfig'
+import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import PrintDeviceDialog from './PrintDeviceDialog.vue'
 import { usePrint } from './usePrint'
 
 vi.mock('@/core/base/log')
-vi.mock('@/core/base/remoteConfig')
+vi.mock('@/core/base/backend/remoteConfig')
 vi.mock('@/api/printing')
 
 type Done = (value?: unknown) => void

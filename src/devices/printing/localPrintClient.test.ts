@@ -1,7 +1,7 @@
 import type { AxiosAdapter, AxiosStatic } from 'axios'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Storage } from '@/core/base/kept/storage'
 import * as messages from '@/core/base/messages'
-import { Storage } from '@/core/base/storage'
 
 /**
  * The service listens on one port; another program may answer on a second one, every other refuses. It may drop the

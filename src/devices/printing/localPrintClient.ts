@@ -1,7 +1,7 @@
 import axios from 'axios'
+import { Storage } from '@/core/base/kept/storage'
 import { inTime, LIMITS, NoAnswer } from '@/core/base/limits'
 import { showFail, showText } from '@/core/base/messages'
-import { Storage } from '@/core/base/storage'
 
 /** The print service on this PC listens on one of these; the one that answered last is asked first. */
 const PORTS = [8900, 8902, 8903]

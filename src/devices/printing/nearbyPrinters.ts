@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
+import { PermissionService } from '@/core/base/host/permissions'
 import { latest } from '@/core/base/latest'
-import { PermissionService } from '@/core/base/permissions'
 import type { BluetoothService } from '../bluetooth/BluetoothService'
 import type { BleDeviceRecord, UsbDevice } from '../native'
 import { listUsbPrinters } from './channels/usb'

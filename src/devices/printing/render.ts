@@ -9,8 +9,8 @@ import {
   type PrintCommand
 } from '@/api/printing'
 import { Constants } from '@/core/base/constants'
+import { Storage } from '@/core/base/kept/storage'
 import { showAlert } from '@/core/base/messages'
-import { Storage } from '@/core/base/storage'
 import { fromJson } from '@/core/base/text'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { PrintChannel } from './channels/channel'

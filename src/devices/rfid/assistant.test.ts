@@ -1,6 +1,6 @@
 import axios, { AxiosError } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { writeStored } from '@/core/base/storage'
+import { writeStored } from '@/core/base/kept/storage'
 import { callAssistant, fetchScanData, getAssistantWsUrl, isScanOpened } from './assistant'
 
 /** What answers on which port; a missing one refuses the connection. */

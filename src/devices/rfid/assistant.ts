@@ -1,5 +1,5 @@
 import axios, { isAxiosError } from 'axios'
-import { readStored } from '@/core/base/storage'
+import { readStored } from '@/core/base/kept/storage'
 import { messageOf } from '@/core/base/text'
 
 /*

@@ -1,8 +1,8 @@
 import type { Id } from '@/api/replies'
 import { deployment } from '@/core/base/deployment'
 import { isSameId } from '@/core/base/ids'
+import { readStored, writeStored } from '@/core/base/kept/storage'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { readStored, writeStored } from '@/core/base/storage'
 import { companyId } from '@/core/store/companySettings'
 import { omit } from 'es-toolkit'
 

@@ -1,14 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/backend/request'
+import { readStored, writeStored } from '@/core/base/kept/storage'
 import { showText } from '@/core/base/messages'
-import { httpRequest } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { readStored, writeStored } from '@/core/base/storage'
 import { dayjs } from '@/core/base/time'
 import { appStore } from '@/core/store'
 import { drainRfidReportQueue } from './reportQueue'
 import { reportRfidUnicodes } from './reports'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/messages', async (original) => ({ ...(await original<object>()), showText: vi.fn() }))
 vi.mock('@/core/base/log')
 

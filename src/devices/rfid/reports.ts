@@ -1,5 +1,5 @@
-import { httpRequest } from '@/core/base/request'
-import type { ServerReply } from '@/core/base/reply'
+import { httpRequest } from '@/core/base/backend/request'
+import type { ServerReply } from '@/core/base/backend/reply'
 import { messageOf } from '@/core/base/text'
 import { dayjs } from '@/core/base/time'
 import { companyId } from '@/core/store/companySettings'

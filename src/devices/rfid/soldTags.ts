@@ -1,4 +1,4 @@
-import { readStored, writeStored } from '@/core/base/storage'
+import { readStored, writeStored } from '@/core/base/kept/storage'
 
 /* Pieces that this till has sold: their bag may still lie on the reader when the next customer's are read. */
 

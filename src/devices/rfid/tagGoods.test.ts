@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest, type RequestDescription } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
-import { httpRequest, type RequestDescription } from '@/core/base/request'
 import { type ReadGoods, type TagGoods, useTagGoods } from './tagGoods'
 import { type Tags, useTags } from './tags'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/log')
 
 /** What the backend sells, by bar code. */

@@ -1,13 +1,13 @@
 import { effectScope, type EffectScope, nextTick } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
-import { httpRequest } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { callAssistant, fetchScanData } from './assistant'
 import { reportRfidUnicodes } from './reports'
 import { type RfidScan, useRfidScan } from './useRfidScan'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/log')
 vi.mock('./assistant', async (original) => ({
   ...(await original<object>()),

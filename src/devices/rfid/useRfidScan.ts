@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, proxyRefs, ref, toRefs, watch } from 'vue'
 import type { Id } from '@/api/replies'
-import { endNumber } from '@/core/base/endNumber'
+import { endNumber } from '@/core/base/input/endNumber'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { rfidLog } from './rfidLog'
 import { useRound } from './round'

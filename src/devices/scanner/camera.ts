@@ -1,5 +1,5 @@
+import { PermissionService } from '@/core/base/host/permissions'
 import { LIMITS } from '@/core/base/limits'
-import { PermissionService } from '@/core/base/permissions'
 import { askPlugin, nativePlugins } from '../native'
 
 const CAMERA_REFUSED = 20

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pageOpening } from '@/core/base/navigation'
+import { pageOpening } from '@/core/base/pages/navigation'
 import { KeyboardScanListener } from './keyListener'
 import { noCodes, useScanGun } from './receivers'
 

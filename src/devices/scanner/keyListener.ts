@@ -1,4 +1,4 @@
-import { NUMBER } from '@/core/base/selectText'
+import { NUMBER } from '@/core/base/input/selectText'
 import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { decodeScan, filterScanKeys } from './decode'

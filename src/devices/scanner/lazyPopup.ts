@@ -1,6 +1,6 @@
 import { type Component, defineAsyncComponent, defineComponent, onBeforeUnmount, shallowRef, watch } from 'vue'
 import { reportError } from '@/core/base/log'
-import { passOver } from '@/core/base/parts'
+import { passOver } from '@/core/base/pages/parts'
 import { useScanGun, useTypeAhead } from './receivers'
 
 /** Ways in which pages hear that a popup of theirs is closed. */

@@ -1,5 +1,5 @@
-import { perUser } from '@/core/base/storage'
-import type { WorkKey } from '@/core/base/storedKeys'
+import { perUser } from '@/core/base/kept/storage'
+import type { WorkKey } from '@/core/base/kept/storedKeys'
 import { appStore } from '@/core/store'
 import type { StyleRecord } from './styleRecord'
 

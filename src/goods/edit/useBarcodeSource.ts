@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { getNextSkuBarcode, getRetailNextBarcode, type BarcodeConfig } from '@/api/goods'
-import { outcomeOf } from '@/core/base/answer'
+import { outcomeOf } from '@/core/base/backend/answer'
 import { latest } from '@/core/base/latest'
 import { confirmed, showText } from '@/core/base/messages'
 import { getNextEan13Code, isFactoryCodeExceeded, type MadeCode, type SequenceName } from './barcodes'

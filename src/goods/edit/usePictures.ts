@@ -1,7 +1,7 @@
 import { computed, type Ref } from 'vue'
 import { deleteAlbumRelate, relateAlbum, type MediaRow } from '@/api/goods'
 import type { Id } from '@/api/replies'
-import { yesTo } from '@/core/base/answer'
+import { yesTo } from '@/core/base/backend/answer'
 import { isSameId } from '@/core/base/ids'
 import { showText, whileBusy } from '@/core/base/messages'
 import { isGiven } from '@/core/base/money'

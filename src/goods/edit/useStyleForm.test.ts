@@ -3,10 +3,10 @@ import { AxiosError } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { computed } from 'vue'
 import type { GoodsPicture } from '@/api/goods'
+import { httpRequest } from '@/core/base/backend/request'
 import { emit } from '@/core/base/events'
 import * as messages from '@/core/base/messages'
 import { confirmed, showAlert } from '@/core/base/messages'
-import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { useArrivalNotice } from '@/widgets/arrivals'
 import type { GoodsEditProps } from './goodsForm'
@@ -14,7 +14,7 @@ import { usePictures } from './usePictures'
 import { useSkuBarcodeGenerator } from './useSkuBarcodeGenerator'
 import { useStyleForm } from './useStyleForm'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 vi.mock('@/core/base/messages', async (original) => ({
   ...(await original<object>()),
   showAlert: vi.fn(),

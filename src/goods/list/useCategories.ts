@@ -7,7 +7,7 @@ import {
   validateCategoryPid,
   type Category
 } from '@/api/goods'
-import { tellFailure, yesTo } from '@/core/base/answer'
+import { tellFailure, yesTo } from '@/core/base/backend/answer'
 import { isSameId, type Id } from '@/core/base/ids'
 import { confirmed, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'

@@ -8,11 +8,11 @@ import {
   type SkuStockRow
 } from '@/api/goods'
 import type { PageQuery } from '@/api/replies'
-import { tellMissing } from '@/core/base/answer'
+import { tellMissing } from '@/core/base/backend/answer'
+import { accepted } from '@/core/base/backend/reply'
 import { isSameId, type Id } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showAlert } from '@/core/base/messages'
-import { accepted } from '@/core/base/reply'
 import { appStore } from '@/core/store'
 import { ALL_CATEGORIES } from '@/core/store/category'
 import { userSetting } from '@/core/store/userSettings'

@@ -1,8 +1,8 @@
 import { effectScope, nextTick, reactive, ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { GoodsRow } from '@/api/goods'
+import { httpRequest } from '@/core/base/backend/request'
 import { showFail, showText } from '@/core/base/messages'
-import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { PickerProps } from './pickerProps'
@@ -10,7 +10,7 @@ import { useGoodsPicker, type GoodsPicker } from './useGoodsPicker'
 import { TABLE_VIEW } from '../list/goodsViews'
 import { usePickedSku } from './usePickedSku'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/messages', async (original) => ({
   ...(await original<object>()),
   showFail: vi.fn(),

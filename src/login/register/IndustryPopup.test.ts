@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import * as messages from '@/core/base/messages'
 import IndustryPopup from './IndustryPopup.vue'
 
-vi.mock('@/core/base/remoteConfig', () => ({ remoteJsonConfig: async () => ({}) }))
+vi.mock('@/core/base/backend/remoteConfig', () => ({ remoteJsonConfig: async () => ({}) }))
 
 const industryList = [
   { id: 7, name: '服装鞋帽' },

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { httpRequest } from '@/core/base/backend/request'
 import { deployment } from '@/core/base/deployment'
-import { httpRequest } from '@/core/base/request'
 import { dialCodes } from './dialCodes'
 import { useSignUpSms } from './useSignUpSms'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
 beforeEach(() => {
   vi.useFakeTimers()

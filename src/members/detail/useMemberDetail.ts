@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getTargetInfo, type Member, type MemberTarget } from '@/api/members'
 import type { Id } from '@/api/replies'
-import { neededAnswer } from '@/core/base/answer'
+import { neededAnswer } from '@/core/base/backend/answer'
+import { accepted } from '@/core/base/backend/reply'
 import { latest } from '@/core/base/latest'
-import { accepted } from '@/core/base/reply'
 import { loadMember } from '../loadMember'
 
 /** One member, as long as they are on show. */

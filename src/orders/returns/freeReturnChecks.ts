@@ -1,7 +1,7 @@
 import { getGoodsStoreAndReturnCountForReject } from '@/api/documents'
 import { getGoodsListStoredCount, type StockCountRow } from '@/api/goods'
 import type { Id } from '@/api/replies'
-import { yesTo } from '@/core/base/answer'
+import { yesTo } from '@/core/base/backend/answer'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { confirmed, showAlert, showText, whileBusy } from '@/core/base/messages'
 import { shortOf } from '@/core/trade/shortage'

@@ -1,4 +1,4 @@
-import { recordsIn } from '@/core/base/records'
+import { recordsIn } from '@/core/base/backend/records'
 import { skuKey } from '@/core/trade/cart'
 import { withQuantity } from '@/core/trade/returnGoods'
 import { newRecordId } from '@/core/base/recordId'

@@ -1,8 +1,8 @@
 import { effectScope, ref, shallowRef } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { OrderListRow } from '@/api/documents'
+import type { RequestDescription } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
@@ -24,7 +24,7 @@ let backend: ReturnType<typeof signedIn>
 const trades = new Map<string, string>()
 vi.mock('@/core/base/log')
 vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   async httpRequest(request: RequestDescription) {
     const { tradeSn = '' } = (request.params ?? {}) as { tradeSn?: string }

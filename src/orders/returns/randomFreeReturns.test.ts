@@ -1,9 +1,9 @@
 import { isEqual } from 'es-toolkit'
 import { effectScope, type EffectScope, reactive, ref, shallowRef, watch } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { RequestDescription } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
 import { type Amount, money } from '@/core/base/money'
-import type { RequestDescription } from '@/core/base/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { skuKey } from '@/core/trade/cart'
@@ -44,8 +44,8 @@ const RETURNS = Number(process.env.RANDOM_RETURNS ?? 30)
 
 vi.mock('@/core/base/log')
 vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
-vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/kept/windows', async () => (await import('@/test/pages')).pageWindows)
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => answerToPage(() => backend.ask(request))
 }))

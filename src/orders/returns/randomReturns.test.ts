@@ -2,7 +2,7 @@ import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { OrderListRow } from '@/api/documents'
 import * as messages from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
+import type { RequestDescription } from '@/core/base/backend/request'
 import { money } from '@/core/base/money'
 import { isSameSku } from '@/core/trade/cart'
 import { followSent } from '@/payments/sentList'
@@ -35,8 +35,8 @@ import { useOrderRefund } from './useOrderRefund'
 const RETURNS = Number(process.env.RANDOM_RETURNS ?? 100)
 
 vi.mock('@/core/base/log')
-vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/kept/windows', async () => (await import('@/test/pages')).pageWindows)
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => answerToPage(() => backend.ask(request))
 }))

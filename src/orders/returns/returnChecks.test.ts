@@ -6,7 +6,7 @@ import { mayComeBack } from './freeReturnChecks'
 import type { NamedLine } from './namedLine'
 
 let reply: unknown
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: () => Promise.resolve(reply)
 }))

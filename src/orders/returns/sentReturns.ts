@@ -1,7 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 import { queryTrade } from '@/api/register'
-import { answerTo } from '@/core/base/answer'
+import { answerTo } from '@/core/base/backend/answer'
 import { showAlert } from '@/core/base/messages'
 import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
 import { noteBack } from '@/devices/rfid/soldTags'

@@ -1,7 +1,7 @@
 import type { Ref, ShallowRef } from 'vue'
 import type { Member } from '@/api/members'
 import type { ClientGoodsPrices, ClientPointRule } from '@/api/register'
-import { neededAnswer } from '@/core/base/answer'
+import { neededAnswer } from '@/core/base/backend/answer'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { moneyText } from '@/core/base/money'
 import { withAmounts } from '@/core/trade/cart'

@@ -5,10 +5,10 @@ import {
   type OrderHeader,
   type ReturnSaveRequest
 } from '@/api/documents'
+import type { ServerReply } from '@/core/base/backend/reply'
 import { setErrorAliLog } from '@/core/base/log'
 import { isMasked, showFail, showText, whileBusy } from '@/core/base/messages'
 import { money, moneyText } from '@/core/base/money'
-import type { ServerReply } from '@/core/base/reply'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import { balanceLine } from '@/core/trade/refundLines'
 import type { RefundAccountLine } from '@/core/trade/returnPayments'

@@ -1,8 +1,8 @@
 import { effectScope, reactive, type EffectScope, watch } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { saveFastReceipt } from '@/api/members'
+import type { RequestDescription } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { followSent } from '@/payments/sentList'
@@ -36,8 +36,8 @@ const { whole, oneIn, oneOf } = dice(Number(process.env.RANDOM_SEED ?? 1))
 
 let backend: ReturnType<typeof signedIn>
 vi.mock('@/core/base/log')
-vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/kept/windows', async () => (await import('@/test/pages')).pageWindows)
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) =>
     answerToPage(

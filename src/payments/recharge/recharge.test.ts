@@ -1,8 +1,8 @@
 import { effectScope, onScopeDispose, reactive, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { RequestDescription } from '@/core/base/backend/request'
 import { on } from '@/core/base/events'
 import * as messages from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { hearMessages } from '@/test/messages'
@@ -15,7 +15,7 @@ import { useRechargedFigures } from './useRechargedFigures'
 
 let backend: ReturnType<typeof signedIn>
 vi.mock('@/core/base/log')
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => backend.ask(request)
 }))

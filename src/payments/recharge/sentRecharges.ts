@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { getTrade } from '@/api/members'
-import { answerTo } from '@/core/base/answer'
+import { answerTo } from '@/core/base/backend/answer'
 import { emit } from '@/core/base/events'
 import { setErrorAliLog } from '@/core/base/log'
 import { sentList } from '@/payments/sentList'

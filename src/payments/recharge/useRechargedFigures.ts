@@ -1,9 +1,9 @@
 import { computed, shallowRef, watch } from 'vue'
 import { getClient } from '@/api/register'
-import { tellMissing } from '@/core/base/answer'
+import { tellMissing } from '@/core/base/backend/answer'
+import { accepted } from '@/core/base/backend/reply'
 import { latest } from '@/core/base/latest'
 import { money } from '@/core/base/money'
-import { accepted } from '@/core/base/reply'
 import { heldBalance } from '@/core/trade/memberFigures'
 import type { SentRecharge } from './sentRecharges'
 

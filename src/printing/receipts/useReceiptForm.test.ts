@@ -1,10 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
 import { useReceiptForm } from './useReceiptForm'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
 test('a choice of when to print that was refused is sent again with the next save', async () => {
   let refusesSetting = true

@@ -1,6 +1,6 @@
 import { debounce } from 'es-toolkit'
 import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
-import { tellFailure } from '@/core/base/answer'
+import { tellFailure } from '@/core/base/backend/answer'
 import { showText, whileBusy } from '@/core/base/messages'
 import { skuKey } from '@/core/trade/cart'
 import type { GroupEvaluation } from '@/core/trade/types'

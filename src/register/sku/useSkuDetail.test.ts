@@ -1,12 +1,12 @@
 import { effectScope, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/backend/request'
 import { showFail } from '@/core/base/messages'
-import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { createSale, type Sale } from '@/sale/sale'
 import { useSkuDetail, type SkuDetail } from './useSkuDetail'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/messages', async (original) => ({ ...(await original<object>()), showFail: vi.fn() }))
 
 const shirt = { id: 1, goodId: 1, goodsSn: 'A', name: '衬衫', retailPriceArea: 100, colorIds: '0', sizeIds: '1,2' }

@@ -1,7 +1,7 @@
 import { barpayWholesaleOrders, confirmWholesaleOrders, type ScanPayResult } from '@/api/register'
+import { refusedGoods, type ServerReply } from '@/core/base/backend/reply'
 import { setErrorAliLog, setLog } from '@/core/base/log'
 import { showFail, showText, whileBusy } from '@/core/base/messages'
-import { refusedGoods, type ServerReply } from '@/core/base/reply'
 import type { SaleToSend, SaleParts } from '@/core/trade/saleRequest'
 import { saleFields } from '@/core/trade/saleRequestForm'
 import type { SaleRequestKind } from '@/core/trade/saleRequestKinds'

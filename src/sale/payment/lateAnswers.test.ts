@@ -2,15 +2,15 @@ import { pick } from 'es-toolkit'
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { HeldOrderRow } from '@/api/register'
+import type { RequestDescription } from '@/core/base/backend/request'
 import { ORDER_STATE } from '@/core/base/constants'
-import * as messages from '@/core/base/messages'
-import * as onDisk from '@/core/base/onDisk'
-import type { RequestDescription } from '@/core/base/request'
+import * as onDisk from '@/core/base/kept/onDisk'
+import { renewWindow } from '@/core/base/kept/windows'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { couponRecord } from '@/core/trade/vouchers'
 import { followSent } from '@/payments/sentList'
-import { renewWindow } from '@/core/base/windows'
+import * as messages from '@/core/base/messages'
 import { hearMessages } from '@/test/messages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale as Sold } from '../../../sandbox/shop/types.ts'
@@ -25,7 +25,7 @@ let openQuestions = 0
 let isOffline = false
 vi.mock('@/core/base/log')
 vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint: async () => {} }) }))
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   async httpRequest(request: RequestDescription) {
     if (isOffline) throw new Error('no network')

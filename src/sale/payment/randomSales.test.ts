@@ -2,8 +2,8 @@ import { pick } from 'es-toolkit'
 import { effectScope, type EffectScope, watch } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { barpayWholesaleOrders } from '@/api/register'
+import type { RequestDescription } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
 import { loadBaseData } from '@/core/session/baseData'
 import { signOut } from '@/core/session/signOut'
 import { appStore } from '@/core/store'
@@ -42,9 +42,9 @@ const { whole, oneIn, oneOf } = dice(Number(process.env.RANDOM_SEED ?? 1))
 let backend: ReturnType<typeof signedIn>
 
 vi.mock('@/core/base/log')
-vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
+vi.mock('@/core/base/kept/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint: async () => {} }) }))
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) =>
     answerToPage(

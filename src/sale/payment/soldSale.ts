@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Id } from '@/api/replies'
-import { clearMemory } from '@/core/base/clearing'
+import { clearMemory } from '@/core/base/host/clearing'
 import { isSameId } from '@/core/base/ids'
 import { showAlert, showSuccess } from '@/core/base/messages'
 import { money } from '@/core/base/money'

@@ -1,12 +1,12 @@
 import { effectScope, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { cartLine } from '@/core/trade/testCarts'
 import { followDocument } from '../payment/followDocument'
 import { createSale, type Sale } from '../sale'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 vi.mock('@/core/base/log')
 
 let sale: Sale

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { type Amount, money } from '@/core/base/money'
-import { openPage } from '@/core/base/navigation'
+import { openPage } from '@/core/base/pages/navigation'
 import { mayOrTell } from '@/core/store/rights'
 import type { Begun } from '../bundles/begun'
 import { useAnswer, useBalancePassword } from '@/payments/balancePassword'

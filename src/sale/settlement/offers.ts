@@ -4,10 +4,10 @@ import {
   checkClientAllowUseCoupon,
   getOrderClientPointCashOffsetInfo
 } from '@/api/register'
-import { neededAnswer } from '@/core/base/answer'
+import { neededAnswer } from '@/core/base/backend/answer'
+import { accepted, refused } from '@/core/base/backend/reply'
 import { latest } from '@/core/base/latest'
 import { money } from '@/core/base/money'
-import { accepted, refused } from '@/core/base/reply'
 import { couponGoods, pointsQuestion } from '@/core/trade/offerQuestions'
 import { calculationFields } from '@/core/trade/saleRequestForm'
 import { shouldCalcOrderGoodsPromotion } from '@/core/trade/saleRequestPromotions'

@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
-import { httpRequest } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { cartLine } from '@/core/trade/testCarts'
 import type { PayingAccount } from '@/core/trade/payments'
@@ -9,7 +9,7 @@ import type { CartLine, SalesPromotionDTO } from '@/core/trade/types'
 import { sentRecharges } from '@/payments/recharge/sentRecharges'
 import { createSale, type Sale } from '../sale'
 
-vi.mock('@/core/base/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
 
 /** Replies by the end of the address; a function may answer later, or refuse. */
 type Answer = object | ((body: never) => unknown)

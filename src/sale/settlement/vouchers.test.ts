@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { RequestDescription } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
-import type { RequestDescription } from '@/core/base/request'
 import { appStore } from '@/core/store'
 import { getCertificateInfo } from '@/api/register'
 import { couponRecord } from '@/core/trade/vouchers'
@@ -10,7 +10,7 @@ import { signedIn } from '../../../sandbox/backend.ts'
 import { createSale, type Sale } from '../sale'
 
 let backend: ReturnType<typeof signedIn>
-vi.mock('@/core/base/request', async (original) => ({
+vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   httpRequest: (request: RequestDescription) => backend.ask(request)
 }))

@@ -6,7 +6,7 @@ import {
   getCouponReceivedAmountConfig,
   verifyCertificate
 } from '@/api/register'
-import { answerTo } from '@/core/base/answer'
+import { answerTo } from '@/core/base/backend/answer'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showText } from '@/core/base/messages'

@@ -14,7 +14,7 @@ import { useStocktakeEditor } from './useStocktakeEditor'
 import { useTransferEditor } from './useTransferEditor'
 
 vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
-vi.mock('@/core/base/windows', async () => (await import('@/test/pages')).pageWindows)
+vi.mock('@/core/base/kept/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/devices/sound')
 vi.mock('@/api/stock')
 vi.mock('@/api/register')

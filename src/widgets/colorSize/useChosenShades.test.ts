@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { showText } from '@/core/base/messages'
 import { useChosenShades } from './useChosenShades'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 vi.mock('@/core/base/messages', () => ({ showText: vi.fn(), whileBusy: (_: string, work: () => unknown) => work() }))
 
 const row = (id: number) => ({ id, name: `颜色${id}`, status: 1 })

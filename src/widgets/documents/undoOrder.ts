@@ -6,7 +6,7 @@ import {
   type destroyWholesaleOrder
 } from '@/api/documents'
 import type { Id, ServerReply } from '@/api/replies'
-import { outcomeOf } from '@/core/base/answer'
+import { outcomeOf } from '@/core/base/backend/answer'
 import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showAlert, showFail, showMask, showSuccess } from '@/core/base/messages'
 import { messageOf } from '@/core/base/text'

@@ -1,8 +1,8 @@
 import { onActivated, ref, shallowRef, watch, type Ref } from 'vue'
 import type { ReplyWith } from '@/api/replies'
+import { isSuccess } from '@/core/base/backend/reply'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
-import { isSuccess } from '@/core/base/reply'
 
 /** The document behind a row, loaded anew whenever it is opened. A reply counts only for the opening that asked. */
 export function useOpenedDocument<Detail extends object>(

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { useArrivals } from '../arrivals'
 import AddPicture from './AddPicture.vue'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: () => new Promise(() => {}) }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: () => new Promise(() => {}) }))
 
 test('a form doesn’t wait for ever for a picture whose tile has gone', async () => {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Windows')

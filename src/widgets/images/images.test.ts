@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { httpRequest } from '@/core/base/request'
+import { httpRequest } from '@/core/base/backend/request'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { pickImages, uploadImageFile } from './deviceImages'
 import { uploadImageFromUrl } from './uploadImageFromUrl'
 import { ALBUM_PATH } from './uploadPolicy'
 import { useImageUpload } from './useImageUpload'
 
-vi.mock('@/core/base/request', () => ({ httpRequest: vi.fn() }))
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
 const LIMIT = 8_388_608
 const policy = {

@@ -1,11 +1,11 @@
 import { showImagePreview } from 'vant'
 import 'vant/es/image-preview/style'
 import { getGoodsMedias } from '@/api/goods'
-import { DialogBackStack } from '@/core/base/dialogStack'
+import { accepted } from '@/core/base/backend/reply'
 import type { Id } from '@/core/base/ids'
 import { showFail, showMask } from '@/core/base/messages'
+import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { getListPictureUrl, pictureAddress } from '@/core/base/pictures'
-import { accepted } from '@/core/base/reply'
 
 /** Pictures to leaf through, from this one on. */
 export function showPictures(images: string[], startPosition = 0, onChange?: (position: number) => void) {

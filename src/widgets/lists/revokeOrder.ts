@@ -1,7 +1,7 @@
 import type { ServerReply } from '@/api/replies'
-import { outcomeOf } from '@/core/base/answer'
+import { outcomeOf } from '@/core/base/backend/answer'
+import { isSuccess } from '@/core/base/backend/reply'
 import { showAlert, showSuccess } from '@/core/base/messages'
-import { isSuccess } from '@/core/base/reply'
 
 /** Without an answer it may be undone. What the backend said instead stands first. */
 export const undoLostText = (words = '') =>

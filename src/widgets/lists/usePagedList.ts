@@ -1,9 +1,9 @@
 import { computed, reactive, toRaw } from 'vue'
 import type { OptionListPage, RowsPage } from '@/api/replies'
+import { accepted, refusalText } from '@/core/base/backend/reply'
+import { unsay } from '@/core/base/backend/request'
 import { latest } from '@/core/base/latest'
 import { showFail } from '@/core/base/messages'
-import { accepted, refusalText } from '@/core/base/reply'
-import { unsay } from '@/core/base/request'
 
 /** One page of any list, whatever the backend calls its parts. */
 export interface Page<T> {

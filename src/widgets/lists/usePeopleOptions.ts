@@ -2,7 +2,7 @@ import { debounce } from 'es-toolkit'
 import { computed, ref } from 'vue'
 import { getUserSelectFilterComStore, type StaffQuery } from '@/api/company'
 import type { ListOption } from '@/api/replies'
-import { tellFailure } from '@/core/base/answer'
+import { tellFailure } from '@/core/base/backend/answer'
 import { appStore } from '@/core/store'
 import { useSearchedList } from './useSearchedList'
 

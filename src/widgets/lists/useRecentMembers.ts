@@ -1,7 +1,7 @@
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import { queryRecentCreateUserByMemberCode, type RecentMember } from '@/api/members'
+import { isSuccess } from '@/core/base/backend/reply'
 import { latest } from '@/core/base/latest'
-import { isSuccess } from '@/core/base/reply'
 import { useOnShow } from './openings'
 
 const PAUSE = 10_000

@@ -1,6 +1,6 @@
 import { computed, toValue, type MaybeRefOrGetter } from 'vue'
 import type { StorehouseOption } from '@/api/company'
-import { tellMissing } from '@/core/base/answer'
+import { tellMissing } from '@/core/base/backend/answer'
 import { type Id, isSameId } from '@/core/base/ids'
 import { appStore } from '@/core/store'
 import type { StorehouseList } from '@/core/store/storehouse'

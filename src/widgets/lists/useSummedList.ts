@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import type { ReplyWith, ServerReply } from '@/api/replies'
-import { tellMissing } from '@/core/base/answer'
+import { tellMissing } from '@/core/base/backend/answer'
+import { accepted } from '@/core/base/backend/reply'
+import { unsay } from '@/core/base/backend/request'
 import { latest } from '@/core/base/latest'
-import { accepted } from '@/core/base/reply'
-import { unsay } from '@/core/base/request'
 import type { Page } from './usePagedList'
 import { useQueriedList } from './useQueriedList'
 

@@ -1,5 +1,5 @@
 import { emit } from '@/core/base/events'
-import { readStored, writeStored } from '@/core/base/storage'
+import { readStored, writeStored } from '@/core/base/kept/storage'
 
 /** Lists of members that show old balances since a recharge: the picker, and the member list page. */
 export type BalanceList = 'sale' | 'clientList'

@@ -1,6 +1,6 @@
 import { getGoodsStoredCountInfo, type GoodsStockRecord } from '@/api/goods'
 import type { Id } from '@/core/base/ids'
-import { yesTo } from '@/core/base/answer'
+import { yesTo } from '@/core/base/backend/answer'
 import { showFail } from '@/core/base/messages'
 
 const FAILED = '库存查询失败，请重试'

@@ -1,6 +1,6 @@
 import { isNil, omitBy } from 'es-toolkit'
 import { fromJson } from '@/core/base/text'
-import { recordsIn } from '@/core/base/records'
+import { recordsIn } from '@/core/base/backend/records'
 import { ANGLES, DIGITS_HEIGHT, GRID, mmToPx, pxTomm, textSizeOf, textStepOf, type Angle, type Box } from './geometry'
 import type { BarcodeFormat, DataItem, GoodsAttribute, LabelAlign, LabelElement, LabelLayout, Limits } from './template'
 

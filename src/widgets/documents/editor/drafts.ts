@@ -1,9 +1,9 @@
 import { onScopeDispose } from 'vue'
+import { recordsIn } from '@/core/base/backend/records'
 import type { Id } from '@/core/base/ids'
-import { recordsIn } from '@/core/base/records'
-import type { WorkKey } from '@/core/base/storedKeys'
-import { unfinished } from '@/core/base/unfinished'
-import { openWindows, thisWindow } from '@/core/base/windows'
+import type { WorkKey } from '@/core/base/kept/storedKeys'
+import { unfinished } from '@/core/base/kept/unfinished'
+import { openWindows, thisWindow } from '@/core/base/kept/windows'
 
 /** What the drafts of all kinds of documents hold. */
 export interface DocumentDraft<Line extends object = { goodsSn: string }> {

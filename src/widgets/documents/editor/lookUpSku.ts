@@ -1,7 +1,7 @@
 import type { StorehouseOption } from '@/api/company'
 import type { GoodsRow } from '@/api/goods'
 import { searchGoodsForSku } from '@/api/stock'
-import { yesTo } from '@/core/base/answer'
+import { yesTo } from '@/core/base/backend/answer'
 import { showFail, showSpinnerAfter, successTicker } from '@/core/base/messages'
 import { moneyText } from '@/core/base/money'
 import { learnColorsAndSizesOf } from '@/core/store/learnColorsAndSizes'

@@ -1,8 +1,8 @@
-import { callInTime, LIMITS } from './limits'
-import { confirmed, showFail } from './messages'
-import { Platform } from './platform'
-import { remoteJsonConfig } from './remoteConfig'
-import { ServerConfig } from './serverConfig'
+import { remoteJsonConfig } from '../backend/remoteConfig'
+import { callInTime, LIMITS } from '../limits'
+import { confirmed, showFail } from '../messages'
+import { Platform } from '../platform'
+import { ServerConfig } from '../serverConfig'
 
 export const PERMISSION_TYPE = {
   CAMERA: { name: '相机', errorMsg: '请在设置中打开相机权限', key: 'CAMERA' },

@@ -1,11 +1,11 @@
 import { showDialog } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { remoteJsonConfig } from '../backend/remoteConfig'
+import { ServerConfig } from '../serverConfig'
 import { PermissionService } from './permissions'
-import { remoteJsonConfig } from './remoteConfig'
-import { ServerConfig } from './serverConfig'
 
 vi.mock('vant', async (original) => ({ ...(await original<object>()), showDialog: vi.fn() }))
-vi.mock('./remoteConfig', () => ({ remoteJsonConfig: vi.fn() }))
+vi.mock('../backend/remoteConfig', () => ({ remoteJsonConfig: vi.fn() }))
 
 const tablet = (granted: string[]) =>
   vi.stubGlobal('cordova', {

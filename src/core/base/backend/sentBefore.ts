@@ -1,4 +1,4 @@
-import { confirmed, showAlert } from './messages'
+import { confirmed, showAlert } from '../messages'
 
 /** A new record, as its form and the draft hold it. */
 interface NewRecord {

@@ -1,6 +1,6 @@
-import { REMOTE_JSON } from './constants'
+import { REMOTE_JSON } from '../constants'
+import { ServerConfig } from '../serverConfig'
 import { httpRequest } from './request'
-import { ServerConfig } from './serverConfig'
 
 /** Fetches a JSON file that configures a feature from afar. */
 export async function remoteJsonConfig<T = unknown>(key: keyof typeof REMOTE_JSON): Promise<T> {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ServerConfig } from '../serverConfig'
 import { openLink } from './links'
-import { ServerConfig } from './serverConfig'
 
 const ADDRESS = 'https://item.taobao.com/1'
 const open = vi.fn()

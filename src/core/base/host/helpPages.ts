@@ -1,4 +1,4 @@
-import { deployment } from './deployment'
+import { deployment } from '../deployment'
 import { openLink } from './links'
 
 const openHelp = (page: string) => openLink(`${deployment.helpHost}/mms/m/help/${page}`, true)

@@ -1,5 +1,5 @@
-import { setAliLog } from './log'
-import { isDesktopShell } from './platform'
+import { setAliLog } from '../log'
+import { isDesktopShell } from '../platform'
 
 /** Expires the page's cookies; the desktop shell also clears those that the page can't see. */
 export function deleteAllCookies() {

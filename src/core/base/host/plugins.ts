@@ -1,7 +1,7 @@
 import { h, ref } from 'vue'
-import { confirmed, showFail, showText } from './messages'
-import { inContainer } from './platform'
-import { dayjs } from './time'
+import { confirmed, showFail, showText } from '../messages'
+import { inContainer } from '../platform'
+import { dayjs } from '../time'
 
 /** Native plugins by the name the app calls them, and where the container puts them on the window. */
 const NATIVE_PATHS: Record<string, string> = {

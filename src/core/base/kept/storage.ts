@@ -1,7 +1,7 @@
+import { fromJson } from '../text'
 import { KeychainService } from './keychain'
 import { copyToDisk } from './onDisk'
 import { LAYER_KEYS, type RecordKey, type StoredKey } from './storedKeys'
-import { fromJson } from './text'
 
 /** Keys that the storage layer accepts, besides those of stored replies. */
 export const keyMapList: Readonly<Record<string, string>> = Object.freeze(

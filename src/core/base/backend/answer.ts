@@ -1,6 +1,6 @@
 import { isAxiosError } from 'axios'
-import { latest } from './latest'
-import { confirmed, showFail, whileBusy } from './messages'
+import { latest } from '../latest'
+import { confirmed, showFail, whileBusy } from '../messages'
 import { isReply, isSuccess, refusalText, type ServerReply } from './reply'
 
 const isAnswer = <R extends ServerReply>(body: unknown): body is R =>

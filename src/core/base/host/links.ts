@@ -1,5 +1,5 @@
-import { Platform } from './platform'
-import { ServerConfig, type StartAppRule } from './serverConfig'
+import { Platform } from '../platform'
+import { ServerConfig, type StartAppRule } from '../serverConfig'
 
 /** Looks of the container's in-app browser. */
 interface LinkOptions {

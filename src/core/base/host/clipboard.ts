@@ -1,5 +1,5 @@
-import { inTime, LIMITS } from './limits'
-import { showFail, showSuccess, showText, whileBusy } from './messages'
+import { inTime, LIMITS } from '../limits'
+import { showFail, showSuccess, showText, whileBusy } from '../messages'
 
 /** The way of older web views, which only copy what is selected. */
 function copySelected(text: string) {

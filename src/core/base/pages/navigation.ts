@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { Id } from './ids'
+import type { Id } from '../ids'
 import type { RouteName } from './routes'
 
 /** What a page is handed by the one that opens it. */

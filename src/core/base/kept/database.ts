@@ -1,6 +1,6 @@
 import { withTimeout } from 'es-toolkit'
 import { promisifyRequest } from 'idb-keyval'
-import { setLog } from './log'
+import { setLog } from '../log'
 
 /* The web view's own database: what local storage can't take, or takes to disk too late. Nothing here throws. */
 

@@ -1,5 +1,5 @@
-import { on } from './events'
-import { newRecordId } from './recordId'
+import { on } from '../events'
+import { newRecordId } from '../recordId'
 import { writeText } from './storage'
 
 /*

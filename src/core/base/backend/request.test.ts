@@ -1,13 +1,13 @@
 import axios, { AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios'
 import { showDialog } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { version } from '../../../package.json'
-import { on } from './events'
-import { ServerConfig } from './serverConfig'
-import { sayInPassing } from './toasts'
+import { version } from '../../../../package.json'
+import { on } from '../events'
+import { ServerConfig } from '../serverConfig'
+import { sayInPassing } from '../toasts'
 
 vi.mock('vant', async (original) => ({ ...(await original<object>()), showDialog: vi.fn() }))
-vi.mock('./toasts', async (original) => ({ ...(await original<object>()), sayInPassing: vi.fn() }))
+vi.mock('../toasts', async (original) => ({ ...(await original<object>()), sayInPassing: vi.fn() }))
 
 interface Answer {
   status?: number

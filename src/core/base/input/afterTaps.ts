@@ -1,6 +1,6 @@
 import { delay } from 'es-toolkit'
-import { tellFailure } from './answer'
-import { whileBusy } from './messages'
+import { tellFailure } from '../backend/answer'
+import { whileBusy } from '../messages'
 
 /**
  * For buttons that save. They count from the first tap on: it's that which is saved, and nobody can write, tap or leave

@@ -1,14 +1,14 @@
 import axios, { AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios'
+import { emit } from '../events'
+import { readStored, REQUEST_CACHE, Storage } from '../kept/storage'
+import { reportRequestError, setErrorAliLog } from '../log'
+import { showAlert, showFail, showFailForNow, toastShow } from '../messages'
+import { isPC } from '../platform'
+import { clearSessionHeaders, ServerConfig } from '../serverConfig'
+import { parseJson, plainText } from '../text'
 import { readCodes } from './codes'
-import { emit } from './events'
 import { encodeForm } from './form'
-import { reportRequestError, setErrorAliLog } from './log'
-import { showAlert, showFail, showFailForNow, toastShow } from './messages'
-import { isPC } from './platform'
 import { isReply, isSuccess, type ServerReply } from './reply'
-import { clearSessionHeaders, ServerConfig } from './serverConfig'
-import { readStored, REQUEST_CACHE, Storage } from './storage'
-import { parseJson, plainText } from './text'
 
 export interface RequestDescription {
   url: string

@@ -1,6 +1,6 @@
-import { inTime, LIMITS } from './limits'
+import { inTime, LIMITS } from '../limits'
 import { KeychainService } from './keychain'
-import { Platform } from './platform'
+import { Platform } from '../platform'
 import { readStored, writeStored } from './storage'
 
 /** What the Android container and the desktop shell offer for credentials: encrypted, for this app alone. */

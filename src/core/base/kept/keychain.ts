@@ -1,4 +1,4 @@
-import { callInTime, LIMITS } from './limits'
+import { callInTime, LIMITS } from '../limits'
 
 interface KeychainPlugin {
   set(

@@ -1,5 +1,5 @@
 import { ref, type Ref } from 'vue'
-import { dropSecondTap } from './secondTap'
+import { dropSecondTap } from '../input/secondTap'
 
 export interface DialogNode {
   /** Closes the dialog. It returns true, or a promise of it, when the dialog stays open: then it keeps its place. */

@@ -1,10 +1,10 @@
 import { AxiosError, CanceledError } from 'axios'
 import { expect, test, vi } from 'vitest'
+import { confirmed, showFail } from '../messages'
 import { neededAnswer, yesTo } from './answer'
-import { confirmed, showFail } from './messages'
 import { accepted, refused } from './reply'
 
-vi.mock('./messages', () => ({
+vi.mock('../messages', () => ({
   confirmed: vi.fn(),
   showFail: vi.fn(),
   whileBusy: (_message: string, work: () => Promise<unknown>) => work()

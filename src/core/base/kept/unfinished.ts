@@ -1,5 +1,5 @@
-import { type Id, isSameId } from './ids'
-import { newRecordId } from './recordId'
+import { type Id, isSameId } from '../ids'
+import { newRecordId } from '../recordId'
 import { perUser, storedRecords, writeStored } from './storage'
 import type { WorkKey } from './storedKeys'
 
