@@ -36,7 +36,7 @@ test.each([
   ['a third decimal', { field: 'wipeZero', text: '1.205' }, '1.20', '97.30', undefined],
   ['more than is due', { field: 'wipeZero', text: '98.6' }, '98.', '0.50', '抹零金额不能大于98.5'],
   ['a second point', { field: 'wipeZero', text: '1.2.' }, '1.2', '97.30', undefined],
-  ['a lone point', { field: 'wipeZero', text: '1.20.', isSelected: true }, '', '98.50', undefined],
+  ['a point before any digit', { field: 'wipeZero', text: '1.20.', isSelected: true }, '0.', '98.50', undefined],
   ['more received than is due', { field: 'finalTotalAmount', text: '100' }, '-1.50', '100', undefined],
   ['nothing received', { field: 'finalTotalAmount', text: '' }, '98.50', '', undefined]
 ] as const)('typing %s', (_, typing, wipeZero, finalTotalAmount, message) => {

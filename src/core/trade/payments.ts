@@ -140,10 +140,11 @@ const hasThirdDecimal = (text: string) => /\.\d{3}/.test(text)
 /** A digit or a point too much. Where an amount was just tapped, whoever types it means another one. */
 export const isPastAmount = (text: string) => hasThirdDecimal(text) || /\..*\./.test(text)
 
-/** What a key makes of a field: it replaces a selected text, and a deletion empties it. */
+/** What a key makes of a field: it replaces a selected text, and a deletion empties it. ".5" is half a yuan. */
 export const typeOver = (before: string, typed: string, isSelected: boolean) => {
-  if (!isSelected) return typed
-  return typed.length < before.length ? '' : typed.slice(-1)
+  const deletes = typed.length < before.length
+  const text = isSelected ? (deletes ? '' : typed.slice(-1)) : typed
+  return text === '.' ? '0.' : text
 }
 
 const setAmount = (lines: PayAmountLine[], index: number, amount: string, toPay: ToPay) =>
@@ -172,8 +173,7 @@ export function typeAmount(
 ): { lines: PayAmountLine[]; message?: string } {
   const line = lines[index]!
   const terms = termsOf(line, toPay)
-  const typed = typeOver(line.amount, text, isSelected)
-  const amount = typed === '.' ? '0.' : typed
+  const amount = typeOver(line.amount, text, isSelected)
   if (Number.isNaN(Number(amount))) return { lines }
   if (terms && money(amount).gt(usableBalance(terms))) return { lines, message: '余额支付不可超出本单可用余额' }
   if (!methodTraits(line.payType).givesChange && money(amount).gt(openAmount(lines, toPay)))

@@ -132,8 +132,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
 
   function type(typed: string) {
     const field = typedField.value
-    const over = typeOver(String(rechargeForm[field]), typed, isFilledIn(field))
-    const text = over === '.' ? '0.' : over
+    const text = typeOver(String(rechargeForm[field]), typed, isFilledIn(field))
     if (Number.isNaN(Number(text))) return
     if (Number(text) > HIGHEST) return showText('金额不能大于9999999999')
     if (/\.\d\d./.test(text)) return showText('最多输入两位小数')

@@ -478,6 +478,9 @@ describe('typing amounts', () => {
     amountFields.setKeyboardInputKey('finalTotalAmount')
     type('110')
     expect(amounts.finalTotalAmount.value).toBe('110')
+    amountFields.setKeyboardInputKey('wipeZero')
+    type('.5')
+    expect(sale.header.orderDetail.value.wipeZero).toBe('0.5')
   })
 
   test.each<[string, PayingAccount[], string[], string[]]>([
