@@ -76,6 +76,20 @@ for (const [name, open] of Object.entries(editors))
     await expect(same.last()).toHaveValue(/^(45|54)$/)
   })
 
+test('Tab goes from the quantity of one line to that of the next, and an Enter on the way adds nothing', async ({
+  page
+}) => {
+  await signIn(page)
+  await editors.stocktake!(page)
+  await scan(page, TEE_M)
+  const quantities = page.locator('.van-stepper__input:visible')
+  await expect(quantities).toHaveCount(2)
+  await quantities.first().click()
+  for (const key of ['2', 'Tab', 'Enter', '3', 'Enter']) await page.keyboard.press(key, { delay: 100 })
+  await expect(quantities.first()).toHaveValue('2')
+  await expect(quantities.last()).toHaveValue('3')
+})
+
 test('in the sale form the discount goes on after a scan: its digits are no payment', async ({ page }) => {
   await signIn(page)
   await menu(page, '收银').click()
