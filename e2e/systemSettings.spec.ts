@@ -80,4 +80,19 @@ test('a cashier sets up the register for themselves, and nothing for the company
   await expect(setting(page, '默认结算账户')).toContainText('微信记账')
   await expect(page.getByRole('checkbox', { name: '条码' })).not.toBeChecked()
   await expect(setting(page, '语音播报音量')).toContainText('50%')
+
+  // The account is stopped since: saved like this, nobody has it chosen again when it comes back.
+  await page.route('**/allAccount.ac*', async (route) => {
+    const reply = await (await route.fetch()).json()
+    await route.fulfill({
+      json: { ...reply, rows: reply.rows.filter(({ name }: { name: string }) => name !== '微信记账') }
+    })
+  })
+  await page.reload()
+  await expect(setting(page, '默认结算账户')).toContainText('无')
+  await save(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await page.unroute('**/allAccount.ac*')
+  await page.reload()
+  await expect(setting(page, '默认结算账户')).toContainText('无')
 })

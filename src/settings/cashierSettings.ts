@@ -7,11 +7,7 @@ import { includeAuthority } from '@/core/store/rights'
 export function cashierConfigToEdit(config: RetailCashierConfig): RetailCashierConfig {
   const { accountList } = appStore.state.user
   const isGone = accountList.length && !accountList.some(({ id }) => isSameId(id, config.defaultAccountId))
-  return {
-    ...config,
-    goodsNameLines: config.goodsNameLines === 2 ? 2 : 1,
-    defaultAccountId: isGone ? '' : config.defaultAccountId
-  }
+  return { ...config, defaultAccountId: isGone ? '' : config.defaultAccountId }
 }
 
 /** Why the record can't be saved as it is. */

@@ -67,7 +67,12 @@ const usedToPrint = () => Storage.localStorage.get('lHAutoPrinted') && includeAu
 /** What is stored, if anything, with its defaults filled in. */
 function withDefaults(stored: Partial<RetailCashierConfig> | undefined): RetailCashierConfig {
   if (!isPlainObject(stored) || !Object.keys(stored).length) return defaults()
-  return { ...defaults(), ...stored, showPrintPopup: stored.showPrintPopup ?? (usedToPrint() ? 'auto' : 'tip') }
+  return {
+    ...defaults(),
+    ...stored,
+    goodsNameLines: stored.goodsNameLines === 2 ? 2 : 1,
+    showPrintPopup: stored.showPrintPopup ?? (usedToPrint() ? 'auto' : 'tip')
+  }
 }
 const getRetailCashierConfig = () => withDefaults(userSetting(KEY))
 
