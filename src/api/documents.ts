@@ -238,6 +238,11 @@ export const getWholesaleOrder = post<ReplyWith<SaleOrderDetail>, { ordersSn: st
   `${SALE}wholesaleOrdersGet.ac`,
   as.queryBody
 )
+/** The same for a member's history, which asks by a form. */
+export const getOrderOfMember = post<ReplyWith<SaleOrderDetail>, { ordersSn: string }>(
+  `${SALE}wholesaleOrdersGet.ac`,
+  as.form
+)
 export const getRejectWholesaleOrder = post<ReplyWith<ReturnOrderDetail>, { ordersSn: string }>(
   `${SALE}rejectWholesaleOrdersGet.ac`,
   as.query
