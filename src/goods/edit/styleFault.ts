@@ -12,6 +12,9 @@ function priceFault(label: string, price: Amount) {
   return money(price).gt(HIGHEST_PRICE) ? `${label}不能超过100万` : undefined
 }
 
+/** Told without the sign of a failure: something is still to be chosen, or out of bounds. */
+export const HINTS = ['请选择颜色尺码', '库存上限或下限不能大于十万', '库存上限或下限不能小于0']
+
 /** A limit alone can't be too high: only two are compared. */
 function limitsFault({ warnNumberTop, warnNumberLow }: StyleRecord['goodsVO']) {
   const [top, low] = [Number(warnNumberTop ?? 0), Number(warnNumberLow ?? 0)]

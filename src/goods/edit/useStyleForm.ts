@@ -31,7 +31,7 @@ import { type CodedSku, type MadeCode, madeOf } from './barcodes'
 import { draftsUnder } from './styleDrafts'
 import type { GoodsEditProps } from './goodsForm'
 import { savePayload } from './savePayload'
-import { styleFault } from './styleFault'
+import { HINTS, styleFault } from './styleFault'
 import { storehousesInUse } from './storehouses'
 import {
   gridsOf,
@@ -262,7 +262,7 @@ export function useStyleForm(
     await numbering
     const fault = styleFault(style.value, appStore.getters.retailPriceText, hasDetails && style.value.hasLimits)
     isRefused.value = Boolean(fault)
-    if (fault) return showFail(fault)
+    if (fault) return HINTS.includes(fault) ? showText(fault) : showFail(fault)
     if (!(await isStillNew(style.value, (number) => `货号${number}的商品`, '商品'))) return
     if (!(await arrived)) return showAlert('有图片没有上传成功，商品尚未保存。再次保存则不含这些图片。')
     if (!goodsId && !(await isNumberFree())) return
