@@ -12,6 +12,11 @@ import { useComStoreOptions } from './useComStoreOptions'
 import { useBusinessUserOptions, useStoreSalerList } from './usePeopleOptions'
 import { sortAccountList } from './useSortedAccountList'
 import { useStorehouseOptions } from './useStorehouseOptions'
+import { useSupplierOptions } from './useSupplierOptions'
+
+vi.mock('@/api/suppliers', () => ({
+  getRetailSupplierListSelect: async () => ({ statusCode: 1, optionList: [{ val: 8, text: '南风制衣' }] })
+}))
 
 const storehouse = (val: number, storeId: number | string, more: Partial<StorehouseOption> = {}): StorehouseOption => ({
   val,
@@ -127,6 +132,14 @@ test("staff can be pulled to refresh; when they don't come, those that were foun
   await refreshed
   expect([getUserFail.value, select.value.refreshing]).toEqual([true, false])
   expect(select.value.list).toMatchObject([{ id: 2, name: '王磊', disabled: true }])
+})
+
+test('suppliers that are pulled to refresh say when they are there', async () => {
+  const { select } = useSupplierOptions()
+  const refreshed = select.value.onRefresh()
+  expect(select.value.refreshing).toBe(true)
+  await refreshed
+  expect(select.value).toMatchObject({ refreshing: false, list: [{ text: '南风制衣' }] })
 })
 
 describe('settlement accounts', () => {

@@ -1,3 +1,4 @@
+import { computed, ref } from 'vue'
 import { getRetailSupplierListSelect } from '@/api/suppliers'
 import { useSearchedList } from './useSearchedList'
 
@@ -6,8 +7,19 @@ export function useSupplierOptions(showDisabled = false) {
   const suppliers = useSearchedList((query) =>
     getRetailSupplierListSelect({ ...query, showDisable: showDisabled ? 1 : 0 })
   )
+  const refreshing = ref(false)
+  async function refresh() {
+    refreshing.value = true
+    await suppliers.restart()
+    refreshing.value = false
+  }
   return {
-    select: suppliers.select,
+    select: computed(() => ({
+      ...suppliers.select.value,
+      isRefresh: true,
+      refreshing: refreshing.value,
+      onRefresh: refresh
+    })),
     supplierPaination: suppliers.pagination,
     supplierList: suppliers.list,
     gettingSupplierList: suppliers.loading,
