@@ -153,3 +153,10 @@ test('whoever joins with the code on her own phone is served at once', async ({ 
   await expect(page.getByPlaceholder('必填')).toHaveValue('何小雨')
   await expect(page.getByPlaceholder('可用作会员卡号')).toHaveValue('13700003333')
 })
+
+test('a register that is open at the start asks who has joined, too', async ({ page }) => {
+  const isAsked = () => page.waitForRequest(/queryRecentCreateUserByMemberCode/)
+  await signIn(page)
+  await Promise.all([isAsked(), menu(page, '收银').click()])
+  await Promise.all([isAsked(), page.reload()])
+})

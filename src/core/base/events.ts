@@ -10,6 +10,8 @@ type AppEvent =
   | 'signedOut'
   /** What a power cut had taken is there again, later than at the start: nothing was begun meanwhile. */
   | 'workPutBack'
+  /** The backend has said whether customers join by the shop's code: window.isOpenRecentMemberScan. */
+  | 'memberScanKnown'
   /** Money of a member has moved behind the page that is open. */
   | 'balancesChanged'
   /** Somebody wants to know, on the main channel and at once, whether there is a newer version. */

@@ -19,7 +19,10 @@ import { keepRegisterMemberCode } from './useRegisterMemberCode'
 function loadMemberRegistration() {
   window.isOpenRecentMemberScan = false
   void isOpenRecentScanMembershipCode().then(
-    ({ statusCode, object }) => (window.isOpenRecentMemberScan = statusCode === 1 && object === true),
+    ({ statusCode, object }) => {
+      window.isOpenRecentMemberScan = statusCode === 1 && object === true
+      emit('memberScanKnown')
+    },
     () => {}
   )
   void keepRegisterMemberCode()
