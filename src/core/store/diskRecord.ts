@@ -13,11 +13,13 @@ export const sizeOf = (text: string) => ({ payloadLength: text.length, payloadKb
 /**
  * A record that survives a restart: in local storage while it fits there, else in the browser database, with a marker
  * in local storage that says so. The database takes its time: a write that a newer one has overtaken changes nothing.
+ *
+ * The remote log knows the steps by the key and their own names, or by those that are given here.
  */
-export function diskRecord(key: StoredKey, marker: StoredKey, label: string) {
+export function diskRecord(key: StoredKey, marker: StoredKey, names: Record<string, string> = {}) {
   const newest = latest()
   const report = (step: string, phase: string, fields: object) =>
-    storagePersistAliLog({ eventLabel: `${label}_${step}`, phase, key, ...fields })
+    storagePersistAliLog({ eventLabel: `${key}_${names[step] ?? step}`, phase, key, ...fields })
   const isInDatabase = () => localStorage.getItem(marker) === '1'
 
   function forget() {
@@ -80,7 +82,9 @@ export function diskRecord(key: StoredKey, marker: StoredKey, label: string) {
           return version
         } catch (failure) {
           const quota = isQuotaError(failure)
-          report(quota ? 'ls_quota' : 'ls_error', `ls_${version}`, { quota, ...failureOf(failure), ...sizeOf(text) })
+          const step = quota ? 'ls_quota' : 'ls_error'
+          const fields = { quota, ...failureOf(failure), ...sizeOf(text) }
+          report(version === 'slim' ? 'ls_slim_fail' : step, `ls_${version}`, fields)
           if (!quota) return undefined
         }
       void moveToDatabase(all, stub, isNewest)

@@ -4,7 +4,7 @@ import { diskRecord, sizeOf } from './diskRecord'
 
 /* Who is signed in, kept apart from the rest of the store: some screens read it from local storage themselves. */
 
-const record = diskRecord('loginUserInfo', 'retail_loginUserInfo_in_idb', 'loginUserInfo')
+const record = diskRecord('loginUserInfo', 'retail_loginUserInfo_in_idb')
 
 /** What those screens need, for when the record itself has to go to the database. */
 const stubOf = ({ userVO, comStoreVO }: UserLoginInfo) => ({

@@ -8,7 +8,16 @@ import { diskRecord } from './diskRecord'
 const KEPT = ['user', 'nav', 'lhpay', 'serverDomain']
 
 const KEY = 'retailStore'
-const record = diskRecord(KEY, 'retailStore_in_idb', 'retailStore_persist')
+const record = diskRecord(KEY, 'retailStore_in_idb', {
+  ls_error: 'persist_set_ls_error',
+  ls_quota: 'persist_ls_quota',
+  marker_fail: 'persist_marker_fail',
+  idb_full_ok: 'persist_idb_ok',
+  idb_fail: 'persist_idb_fail',
+  idb_read_ok: 'idb_rehydrate_ok',
+  idb_read_miss: 'idb_rehydrate_miss',
+  idb_read_parse_fail: 'idb_rehydrate_parse_fail'
+})
 export const forgetSnapshot = record.forget
 
 /**

@@ -59,9 +59,10 @@ export function useRfidReading({ panels, header, cart, cartPrices, lookups, memb
     sold({ ordersSn = '', soldTags = [] }: { ordersSn?: string; soldTags?: SoldTag[] }) {
       const { usedRfid, roundScanned, status } = scan.state
       const entryOn = scan.rfidEntryVisible.value
-      const ok = entryOn && (usedRfid || roundScanned || status === 'scanning')
+      const scanning = status === 'scanning'
+      const ok = entryOn && (usedRfid || roundScanned || scanning)
       const trigger = 'api-success'
-      const gate = { ok, trigger, entryOn, usedRfid, roundScanned, status, orderSn: ordersSn }
+      const gate = { ok, trigger, entryOn, usedRfid, roundScanned, scanning, status, orderSn: ordersSn }
       setErrorAliLog('rfid-sale', { action: 'afterSale-finish-gate', ...gate })
       if (entryOn) void scan.finish(soldTags.map(({ unicode }) => unicode))
     }

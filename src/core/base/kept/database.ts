@@ -24,8 +24,10 @@ async function open() {
     storagePersistAliLog({ eventLabel: 'idb_open_skip', idbAvailable: false, errorMessage })
     return undefined
   }
+  let eventLabel = 'idb_open_throw'
   try {
     const request = indexedDB.open('retailPersistFallback', 1)
+    eventLabel = 'idb_open_error'
     request.onupgradeneeded = () => void request.result.createObjectStore('kv')
     const opening = promisifyRequest(request).then((db) => {
       db.onclose = () => void (opened = undefined)
@@ -37,7 +39,7 @@ async function open() {
     // Some web views never answer after a cold start, and the app waits for this.
     return await withTimeout(() => opening, 3000)
   } catch (failure) {
-    storagePersistAliLog({ eventLabel: 'idb_open_error', idbAvailable: false, ...failureOf(failure) })
+    storagePersistAliLog({ eventLabel, idbAvailable: false, ...failureOf(failure) })
     return undefined
   }
 }
@@ -70,15 +72,20 @@ export async function idbGetText(key: string): Promise<string | undefined> {
 
 /** True once the text is kept. */
 export async function idbPutText(key: string, text: string): Promise<boolean> {
+  let eventLabel = 'idb_set_throw'
   try {
-    return Boolean(await transact('readwrite', (kv) => kv.put(text, key)))
+    const put = (kv: IDBObjectStore) => {
+      const request = kv.put(text, key)
+      eventLabel = 'idb_set_tx_error'
+      return request
+    }
+    return Boolean(await transact('readwrite', put))
   } catch (failure) {
-    const payloadLength = text.length
     storagePersistAliLog({
-      eventLabel: 'idb_set_tx_error',
+      eventLabel,
       phase: 'idb_write',
       key,
-      payloadLength,
+      payloadLength: text.length,
       ...failureOf(failure)
     })
     return false

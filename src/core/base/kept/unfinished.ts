@@ -14,7 +14,7 @@ interface Kind<IdField, Work> {
   idField: IdField
   /** What can't be gone on with counts as absent. */
   isWhole: (work: Work) => boolean
-  failed?: (action: 'read' | 'remove', error: unknown) => void
+  failed?: (action: 'read' | 'remove' | 'removeAll', error: unknown) => void
 }
 
 /**
@@ -40,7 +40,11 @@ export function unfinished<IdField extends string, Work extends { [Field in IdFi
     } catch (error) {
       // What has ended must not come back.
       failed('remove', error)
-      writeStored(key, undefined)
+      try {
+        writeStored(key, undefined)
+      } catch (again) {
+        failed('removeAll', again)
+      }
     }
     writeStored(besideKey(id), undefined)
   }

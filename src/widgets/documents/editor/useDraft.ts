@@ -26,7 +26,11 @@ interface Drafted<Line, More> {
 
 /** Row and count come first; a copy a moment later is early enough for a battery that dies. */
 const PAUSE = 500
-const ACTIONS = { read: 'saveLocalDraft.parse', remove: 'removeLocalStorageDraft' }
+const ACTIONS = {
+  read: 'saveLocalDraft.parse',
+  remove: 'removeLocalStorageDraft',
+  removeAll: 'removeLocalStorageDraft.removeItem'
+}
 
 /**
  * The document in an editor, and its draft, which is written as the work goes on. While the editor is open it belongs to
