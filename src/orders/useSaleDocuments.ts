@@ -54,6 +54,7 @@ export function useSaleDocuments(
     sidx: 'businessTime',
     undoneIsFilter: true,
     add,
+    typingPause: 500,
     scannedFilter: 'transactionSn',
     async getPage(query, page, isNewest) {
       const { sidx, sord, transactionSn } = query

@@ -18,6 +18,8 @@ const { SOLD, UNDONE } = ORDER_STATE
 /** A list shows valid documents or undone ones. */
 type OrderStatus = typeof SOLD | typeof UNDONE
 
+const PAUSE = 200
+
 /** What every list of documents is asked by; the kinds add filters of their own. */
 interface Common {
   beginTime: Date
@@ -46,6 +48,8 @@ export interface DocumentKind<Row extends object, Filter extends object, Totals 
   undoneIsFilter?: boolean
   /** New ones are written here. */
   add?: { text: string; right: string; draft: WorkKey }
+  /** How long nothing has been typed, in ms, before a number is searched for. */
+  typingPause?: number
   /** While the panel is open, scanned codes go into this filter. */
   scannedFilter?: keyof Filter
   /** Filters that each visit begins with, whatever they were before. */
@@ -95,10 +99,12 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   >(query, kind)
   function search() {
     searchSoon.cancel()
+    searchTyped.cancel()
     return restart()
   }
   /** Once nothing has been typed or chosen for a moment. */
-  const searchSoon = debounce(search, 200)
+  const searchSoon = debounce(search, PAUSE)
+  const searchTyped = debounce(search, kind.typingPause ?? PAUSE)
   /** Puts in force what the panel shows. */
   function applyFilter() {
     filter.value = { ...form.value }
@@ -153,6 +159,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     totals,
     gettingTotals,
     searchSoon,
+    searchTyped,
     refresh,
     renewFrom,
     /** The document on show. */
@@ -189,6 +196,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     booked() {
       searchKey.value = ''
       searchSoon.cancel()
+      searchTyped.cancel()
       void refresh()
     },
     /** The list stays as it is until 查询. */
