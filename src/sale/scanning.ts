@@ -147,7 +147,8 @@ export function useScanning({
     const refused = isOwnCode && whyUnknown(goods)
     if (refused) {
       const [reason, failType] = refused
-      return refuse(scan, `单品【${skuBarCode}${name}】${reason}`, { failType, tell: showFail })
+      const tell = (message: string) => showFail(message, 3000)
+      return refuse(scan, `单品【${skuBarCode}${name}】${reason}`, { failType, tell })
     }
     const multipleProp = hasSeveralSkus(goods)
     if (!isOwnCode && multipleProp && skuBarCode !== code) {
