@@ -18,6 +18,8 @@ test('columns, texts and codes are set, and the next ticket looks so', async ({ 
 
   await choose(page, '打印尺寸', '58mm')
   await choose(page, '打印方式', '按商品汇总明细')
+  // Without it, a ticket's sums wouldn't add up.
+  await expect(page.getByRole('checkbox', { name: '优惠' })).toBeChecked()
   await page.getByRole('checkbox', { name: '仓库' }).click()
   await page.getByRole('checkbox', { name: '原价合计' }).click()
   await row(page, '单据名称').getByRole('textbox').fill('春熙店小票')

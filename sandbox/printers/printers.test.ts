@@ -44,6 +44,16 @@ test('a receipt says what was bought, as its template wants it', () => {
   expect(print()).toEqual({ text, printCopy })
 })
 
+test('a ticket names what was given and taken off', () => {
+  const company = openShop()
+  const gift = { ...sale.lines[0]!, gift: true, truePrice: 0, trueAmount: 0 }
+  company.documents.push({ ...sale, sn: 'PF1', due: sale.due - 5000, lines: [...sale.lines, gift] })
+  const ask = { orderType: 1, orderSn: 'PF1', preview: false, printers: [], orderQrcode: {} }
+  const { text } = readTicket(Buffer.from(renderTicket(company, ask).cmdContent, 'base64'))
+  expect(text).toContain('(赠品)')
+  expect(text).toMatch(/优惠 +-50.00/)
+})
+
 test('labels of one colour and size carry its own bar code, as often as wanted', () => {
   const { goodsSn, name, skus } = shop.goods[0]!
   const { colorId, sizeId, colorName, sizeName, skuBarCode } = skus[3]!

@@ -36,7 +36,7 @@ const FIGURES = { number: '数量', unit: '*单位', orig: '*原价', discount: 
 const FOOT = {
   totalNumber: '合计数量',
   totalOriginAmount: '*原价合计',
-  discountAmount: '优惠',
+  reducedAmount: '优惠',
   wipeZeroAmount: '抹零',
   totalAmount: '应收',
   rechargeAmount: '充值金额',
@@ -78,7 +78,7 @@ function factsOf(shop: Shop, document: Document): [title: string, facts: Facts] 
           ...common,
           ...client,
           salerName: salespeople.map(({ id }) => nameIn(shop.users, id)).join('、'),
-          discountAmount: reduced > 0 && `-${yuan(reduced)}`,
+          reducedAmount: reduced > 0 && `-${yuan(reduced)}`,
           wipeZeroAmount: wipeZero > 0 && `-${yuan(wipeZero)}`,
           totalAmount: yuan(due)
         }
@@ -115,7 +115,7 @@ function linesOf(shop: Shop, document: Document): (Facts & { pieces: number; ori
     }
     return {
       sequenceNumber: index + 1,
-      goodsName: goods?.name ?? '无码商品',
+      goodsName: `${'gift' in line && line.gift ? '(赠品)' : ''}${goods?.name ?? '无码商品'}`,
       goodsSn: goods?.goodsSn,
       color: sku?.colorName,
       size: sku?.sizeName,
