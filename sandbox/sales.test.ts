@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getAllStorehouse, saveStorehouse, type StorehouseOption } from '@/api/company'
 import { getGoodsStoreAndReturnCountForReject, getWholesaleOrder } from '@/api/documents'
+import { getGoodsStoredRecordListNew } from '@/api/goods'
 import { getGoodsApplyCoupon, saveClientLevelBaseConfig } from '@/api/members'
 import * as api from '@/api/register'
 import type { RequestDescription } from '@/core/base/backend/request'
@@ -11,6 +12,7 @@ import { buildSaleParts, type SaleToSend } from '@/core/trade/saleRequest'
 import { balanceUse, heldOrderFields, saleFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, SalesPromotionDTO } from '@/core/trade/types'
 import { signedIn } from './backend.ts'
+import { undo } from './shop/books.ts'
 import { stockOf } from './shop/ledgers.ts'
 
 let backend: ReturnType<typeof signedIn>
@@ -150,6 +152,26 @@ test('a member pays with coupon, points and balance', async () => {
 
   const again = request(cart, { clientId: member.id, selectedCoupon: coupons!.slice(0, 1), off: 10 })
   expect(await api.confirmWholesaleOrders(again.fields)).toMatchObject({ statusCode: 0, content: '优惠券不可用' })
+})
+
+test('an undone sale earns nothing, and all stock changes of a style lead to what is left of it', async () => {
+  const { shop } = backend
+  const earned = async () => (await api.getClient({ id: 101 })).objClient!.currentTotalIncomeScore
+  const before = await earned()
+  const cart = [await cartLine(tee, 2, undefined, 101), await cartLine({ ...tee, sizeId: 3 }, 1, undefined, 101)]
+  const orderDetail = { scoreAmount: 3 } as SaleToSend['orderDetail']
+  const { object } = await api.confirmWholesaleOrders(request(cart, { clientId: 101, orderDetail, off: 3 }).fields)
+  expect(await earned()).toBeGreaterThan(before!)
+  undo(shop, object!.ordersSn)
+  expect(await earned()).toBe(before)
+
+  const { rows } = await getGoodsStoredRecordListNew({ page: 1, goodsSn: 'T1001', storehouseIds: [1] })
+  const { skus } = shop.goods.find(({ goodsSn }) => goodsSn === 'T1001')!
+  let left = skus.reduce((sum, sku) => sum + stockOf(shop, '1-1', { ...tee, ...sku } as typeof tee).onHand, 0)
+  for (const { number, numberStored } of rows!) {
+    expect(numberStored).toBe(left)
+    left -= number
+  }
 })
 
 test('what is lost on the way was booked, or was not', async () => {

@@ -1,7 +1,7 @@
 import type { GoodsListQuery, GoodsSku, StockMovementQuery } from '../../src/api/goods.ts'
 import { ok, rows, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
-import { stockRecord } from '../shop/ledgers.ts'
+import { stockOf, stockRecord } from '../shop/ledgers.ts'
 import { sum } from '../shop/papers.ts'
 import { ownPrice } from '../shop/prices.ts'
 import { findGoods } from '../shop/ranges.ts'
@@ -149,16 +149,24 @@ export const goodsList: Endpoints = {
     (call: Call<StockMovementQuery>) => {
       const { shop, body } = call
       const { goodsSn, storehouseIds = [], updateTimeBegin = 0, updateTimeEnd = Infinity } = body
+      const goods = findGoods(shop, goodsSn)
+      const left = new Map<string, number>()
+      // The list doesn't name colour and size: what is left is counted for the style, back from what there is now.
       const found = shop.movements
-        .filter(
-          (movement) =>
-            movement.goodsSn === goodsSn &&
-            movement.onHand &&
-            storehouseIds.some((id) => movement.warehouse.endsWith(`-${id}`)) &&
-            movement.time >= updateTimeBegin &&
-            movement.time <= updateTimeEnd
-        )
+        .filter((movement) => movement.goodsSn === goodsSn && movement.onHand)
+        .reverse()
         .sort((one, other) => other.time - one.time)
+        .map((movement) => {
+          const { warehouse, onHand } = movement
+          const after =
+            left.get(warehouse) ?? sum(goods?.skus ?? [], (sku) => stockOf(shop, warehouse, skuOf(goods!, sku)).onHand)
+          left.set(warehouse, after - onHand)
+          return { ...movement, left: after }
+        })
+        .filter(
+          ({ warehouse, time }) =>
+            storehouseIds.some((id) => warehouse.endsWith(`-${id}`)) && time >= updateTimeBegin && time <= updateTimeEnd
+        )
       return page(found, call.query, ({ time, sn, warehouse, onHand, left }) => ({
         updateTime: time,
         businessSn: sn,

@@ -6,7 +6,7 @@ import { needs, ok, optionList, rows, type Call, type Endpoints } from '../http.
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
 import { openCoupons } from '../shop/coupons.ts'
-import { findMember } from '../shop/ledgers.ts'
+import { findMember, POINTS } from '../shop/ledgers.ts'
 import { nameIn } from '../shop/papers.ts'
 import type { Member, Shop } from '../shop/types.ts'
 
@@ -48,6 +48,9 @@ function memberRow(shop: Shop, member: Member, bought = lastPurchases(shop)) {
   }
 }
 
+/** Points that are spent, or come back, were earned before. */
+const NOT_EARNED: number[] = [POINTS.SPENT, POINTS.GIVEN_BACK, POINTS.CLEARED]
+
 export function memberRecord(shop: Shop, member: Member) {
   const { points, principal, gift } = member
   return {
@@ -56,7 +59,7 @@ export function memberRecord(shop: Shop, member: Member) {
     name: member.clientName,
     score: points,
     currentTotalIncomeScore: sumBy(
-      shop.pointRecords.filter((record) => record.memberId === member.id && record.points > 0),
+      shop.pointRecords.filter(({ memberId, type }) => memberId === member.id && !NOT_EARNED.includes(type)),
       (record) => record.points
     ),
     balance: -(principal + gift) / 100,

@@ -34,7 +34,7 @@ export function moveStock(
   const before = stockOf(shop, warehouse, sku)
   const stock = { onHand: before.onHand + onHand, available: before.available + available }
   shop.stock.set(stockKey(warehouse, sku), stock)
-  shop.movements.push({ ...sku, sn, time, warehouse, onHand, available, left: stock.onHand })
+  shop.movements.push({ ...sku, sn, time, warehouse, onHand, available })
 }
 
 export const findMember = (shop: Shop, id: number) => shop.members.find((member) => member.id === id)

@@ -219,8 +219,6 @@ export interface Movement extends Entry, Sku {
   warehouse: WarehouseKey
   onHand: number
   available: number
-  /** On hand afterwards. */
-  left: number
 }
 export interface PointRecord extends Entry {
   memberId: number
