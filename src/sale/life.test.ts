@@ -74,7 +74,10 @@ test('an unsold sale comes back after a reload, without what was put away, and o
   expect(sale.cart.isEmpty.value).toBe(true)
 })
 
-test('an unsold sale that a power cut had taken is offered as soon as it is there again', async () => {
+test.each([
+  ['is offered as soon as it is there again', undefined, 'A'],
+  ['takes the place of no piece that is being looked up', { ...shirt, goodsSn: 'B' }, 'B']
+])('an unsold sale that a power cut had taken %s', async (_what, scanned, goodsSn) => {
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)
   vi.runAllTimers()
@@ -82,9 +85,12 @@ test('an unsold sale that a power cut had taken is offered as soon as it is ther
   localStorage.clear()
   await open()
   expect(sale.cart.isEmpty.value).toBe(true)
+  if (scanned) void sale.lookups.track(nextTick().then(() => sale.cartPrices.addSingleSkuToCart(scanned)))
   Object.assign(localStorage, stored)
   emit('workPutBack')
-  await vi.waitFor(() => expect(sale.cart.cartList.value).toMatchObject([{ goodsSn: 'A' }]))
+  await vi.waitFor(() => expect(sale.cart.cartList.value).toMatchObject([{ goodsSn }]))
+  await sale.lookups.allAnswered()
+  expect(sale.cart.cartList.value).toMatchObject([{ goodsSn }])
 })
 
 test('an unsold sale that was paid for while the cashier was asked about it doesn’t come back, which is told', async () => {

@@ -145,8 +145,10 @@ export function useLife({
    */
   const init = () => (beginning ??= lookups.track(begin()).finally(() => (beginning = undefined)))
   // After a power cut the unsold sale may come later than the register.
-  const beginAgain = () => {
-    if (!cart.isEmpty.value || !backup.hasUnsoldSale()) return
+  const beginAgain = async () => {
+    // What has been scanned or held is on its way into the sale that is at the till.
+    await lookups.allAnswered()
+    if (isOver || panels.busyWith.value || !cart.isEmpty.value || !backup.hasUnsoldSale()) return
     appStore.commit('dirty/ADD_REFRESH_ROUTE', 'CashRegister')
     void init()
   }
