@@ -7,7 +7,7 @@ import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import type { TagDump } from '@/devices/rfid/tags'
 import { newRecordId } from '@/core/base/recordId'
-import { NOTHING_OF_MEMBER, type OrderDetail } from './header'
+import { type DocumentIds, NOTHING_OF_MEMBER, type OrderDetail } from './header'
 import type { SentPayment } from './payment/sentPayment'
 
 /** A sale that isn't sold yet, as this device keeps it. */
@@ -47,6 +47,13 @@ const withNumbers = <Sale extends UnsoldSale>(sale: Sale): Sale => ({
 export const unsoldSales = {
   ...sales,
   of: (userId: Id) => sales.of(userId).map(withNumbers),
+  /** Its document, as it stands on the backend. */
+  found({ userId, recordId }: SentPayment, { id, ordersSn, optimisticLockVersion }: DocumentIds) {
+    const sale = sales.of(userId).find(({ saleId }) => saleId === recordId)
+    if (!sale) return
+    const orderDetail = { ...sale.orderDetail, id, ordersSn, optimisticLockVersion }
+    sales.keep(userId, { ...sale, orderDetail })
+  },
   /** Goods that are paid for leave the sale, whoever rang them up; what was added since is another one. */
   takeOutSold({ userId, recordId, cartList: sold, soldTags = [] }: SentPayment) {
     const before = this.of(userId).find(({ saleId }) => saleId === recordId)

@@ -609,6 +609,28 @@ test('a payment code without an answer is remembered while its order waits on th
   expect(titles()).toEqual(['顾客可能已经付款'])
 })
 
+test('an order that was held again without an answer goes on with its document after a power cut', async () => {
+  const hold = async () => {
+    void sale.drafts.toggleDraftStatus()
+    await pass(3000)
+  }
+  await add('S1022')
+  await hold()
+  const { sn: ordersSn } = backend.shop.documents.at(-1)!
+  void sale.drafts.loadDraftOrder({ ordersSn } as HeldOrderRow)
+  await pass(3000)
+  await add('T1001')
+  backend.makeTrouble({ path: 'SaveDraft', lost: 'after' })
+  await hold()
+  scope.stop()
+  renewWindow()
+  void followSent()
+  await pass()
+  await openRegister()
+  await payCash()
+  expect(backend.shop.documents.slice(before)).toMatchObject([{ sn: ordersSn, state: ORDER_STATE.SOLD }])
+})
+
 test('a phone pays for its own customer’s order, not for another that holds the same goods', async () => {
   const hold = async () => {
     void sale.drafts.toggleDraftStatus()

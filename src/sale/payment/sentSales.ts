@@ -40,7 +40,9 @@ async function endOfDocument(payment: SentPayment): Promise<TradeEnd | undefined
     return isOther ? notBooked : { kind: 'paid' }
   }
   // The document may not be as this device knows it: the request has arrived, only its answer hasn't.
-  registerFor(payment)?.found(payment, order)
+  const register = registerFor(payment)
+  if (register?.isAtTill(payment.recordId)) register.found(order)
+  else unsoldSales.found(payment, order)
   // An order is held once, whether or not the last time counted: this goes on with the same document.
   return isHeld ? notBooked : undefined
 }
@@ -50,8 +52,8 @@ interface Register {
   isAtTill(saleId: string): boolean
   /** A paid sale leaves the register's cart. */
   paid(payment: SentPayment): void
-  /** The payment's document, as it stands on the backend. */
-  found(payment: SentPayment, order: OrderHeader): void
+  /** The document of the sale at the till, as it stands on the backend. */
+  found(order: OrderHeader): void
 }
 const registers = new Set<Register>()
 export function openRegister(own: Register) {

@@ -22,7 +22,7 @@ export function useSentPayments({
   openRegister({
     isAtTill: identity.isAtTill,
     paid: sold,
-    found: ({ recordId }, order) => void (identity.isAtTill(recordId) && header.setDocument(order))
+    found: header.setDocument
   })
 
   // What is scanned next isn't what was sent.
