@@ -15,13 +15,13 @@ interface Ticks {
   clearSelection: () => void
   toggleRowSelection: (rows: LabelPrintRow | LabelPrintRow[], selected?: boolean) => void
 }
-export type TagPrint = ReturnType<typeof useTagPrint>
+export type LabelPrint = ReturnType<typeof useLabelPrintPopup>
 
 /** Switches of each user's own, on this device. */
 const switches = { zeroNumber: perUser<number>('zeroNumber'), existsBarcode: perUser<number>('existsBarcode') }
 
 /** Which goods labels are printed of, how many, and the printing. With `select`, of these goods alone. */
-export function useTagPrint(select: { goodsId?: Id; goodsSn: string } | undefined, ticks: () => Ticks | null) {
+export function useLabelPrintPopup(select: { goodsId?: Id; goodsSn: string } | undefined, ticks: () => Ticks | null) {
   const origin = select ? ORIGINS.detail : ORIGINS.list
   const { user } = appStore.state
   const userId = currentUserId()

@@ -6,7 +6,7 @@ import { getBarcodeDefaultTemplate } from '@/api/printing'
 import { showFail, showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { BY_GOODS, BY_SKU } from './useLabelPrintGoods'
-import { useTagPrint } from './useTagPrint'
+import { useLabelPrintPopup } from './useLabelPrintPopup'
 
 const gotoPrint = vi.hoisted(() => vi.fn(async () => {}))
 vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint }) }))
@@ -23,13 +23,13 @@ const inUse = (orderType: number, printObj: object) =>
 /** Opened, with the list there. Its ticks are those of the composable. */
 function open(select?: { goodsId: number; goodsSn: string }) {
   const scope = effectScope()
-  const tags = scope.run(() => useTagPrint(select, () => null))!
+  const labels = scope.run(() => useLabelPrintPopup(select, () => null))!
   /** What the backend is asked for last. */
   const asked = async () => {
     await flushPromises()
     return vi.mocked(getGoodsListForPrintBarcode).mock.lastCall?.[0]
   }
-  return { tags, asked, close: () => scope.stop() }
+  return { labels, asked, close: () => scope.stop() }
 }
 
 beforeEach(() => {
@@ -42,7 +42,7 @@ beforeEach(() => {
 
 test('one style: all its SKUs at first, then those that the filter leaves; by goods it is printed without being ticked', async () => {
   localStorage.setItem('zeroNumber', JSON.stringify({ '': 1 }))
-  const { tags, asked } = open({ goodsId: 5, goodsSn: 'T1' })
+  const { labels, asked } = open({ goodsId: 5, goodsSn: 'T1' })
   expect(await asked()).toMatchObject({
     id: 5,
     lstGoodsSn: ['T1'],
@@ -51,40 +51,40 @@ test('one style: all its SKUs at first, then those that the filter leaves; by go
     existsBarcode: 1
   })
   expect(await asked()).not.toHaveProperty('zeroNumber')
-  tags.handlegetList()
+  labels.handlegetList()
   expect(await asked()).toMatchObject({ zeroNumber: 1, minNumber: 1, existsNumber: 1 })
 
-  tags.selectValue.value = BY_GOODS
-  tags.handlegetList()
+  labels.selectValue.value = BY_GOODS
+  labels.handlegetList()
   expect(await asked()).not.toHaveProperty('zeroNumber')
-  await tags.handleSubmit()
+  await labels.handleSubmit()
   const job = { printLabelOrderType: 203, goodsInfos: JSON.stringify([{ goodsSn: 'T1', times: 2 }]) }
   expect(gotoPrint).toHaveBeenCalledExactlyOnceWith(job)
-  tags.setCopies(() => 0)
-  await tags.handleSubmit()
+  labels.setCopies(() => 0)
+  await labels.handleSubmit()
   expect(showText).toHaveBeenLastCalledWith('请选择打印份数')
 })
 
 test('all goods: a text that is typed leaves filters alone that are still being set; a scanned code takes them over', async () => {
-  const { tags, asked } = open()
-  tags.searchForm.blandId = 3
-  tags.searchInputValue.value = '短袖'
-  await tags.handleSearchList('input')
+  const { labels, asked } = open()
+  labels.searchForm.blandId = 3
+  labels.searchInputValue.value = '短袖'
+  await labels.handleSearchList('input')
   expect(await asked()).toMatchObject({ name: '短袖', skuBarCode: '短袖', blandId: '' })
-  tags.searchCode('690')
+  labels.searchCode('690')
   expect(await asked()).toMatchObject({ name: '690', goodsSn: '690', blandId: 3 })
 })
 
 test('the list comes without a template too, but nothing is printed until there is one; a closed popup asks for nothing', async () => {
   vi.mocked(getBarcodeDefaultTemplate).mockRejectedValueOnce(new Error('no network')).mockRejectedValueOnce(new Error())
-  const { tags } = open({ goodsId: 5, goodsSn: 'T1' })
+  const { labels } = open({ goodsId: 5, goodsSn: 'T1' })
   await flushPromises()
-  tags.selection.value = tags.list.tableOption.list as never
-  expect(tags.totalPrintNumber.value).toBe(1)
-  await tags.handleSubmit()
+  labels.selection.value = labels.list.tableOption.list as never
+  expect(labels.totalPrintNumber.value).toBe(1)
+  await labels.handleSubmit()
   expect(showFail).toHaveBeenCalledExactlyOnceWith('获取标签模板失败，请重试')
   expect(gotoPrint).not.toHaveBeenCalled()
-  await tags.handleSubmit()
+  await labels.handleSubmit()
   expect(gotoPrint).toHaveBeenCalledOnce()
 
   vi.mocked(getGoodsListForPrintBarcode).mockClear()
