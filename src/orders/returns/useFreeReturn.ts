@@ -27,7 +27,7 @@ import { sentReturns } from './sentReturns'
 import { useReturnDocument } from './useReturnDocument'
 import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
 import { useReturnTags } from './useReturnTags'
-import { useReturnWarehouse } from './useReturnWarehouse'
+import { useFreeReturnStorehouse } from './useFreeReturnStorehouse'
 
 /** What the draft keeps beside the lines. */
 interface Kept {
@@ -56,7 +56,7 @@ export function useFreeReturn({
   closePopups: () => void
   saved: (ordersSn: string) => void
 }) {
-  const warehouse = useReturnWarehouse()
+  const warehouse = useFreeReturnStorehouse()
   const { storehouse } = warehouse
   const document = useReturnDocument({
     lines: () => lines.value,

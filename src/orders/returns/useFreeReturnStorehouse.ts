@@ -6,7 +6,7 @@ import { useStorehouseOptions } from '@/widgets/lists/useStorehouseOptions'
 const DEPOT = 'rejectOrdersList.depot'
 
 /** Where goods without their sale come back to: where this user has taken them last, unless there is but one place. */
-export function useReturnWarehouse() {
+export function useFreeReturnStorehouse() {
   const storehouse = shallowRef<StorehouseOption>()
   const { all } = useStorehouseOptions({ forOrderMulti: true, showOnlyKey: true, filterDisabled: true })
   const last = () => userSetting<Partial<StorehouseOption>>(DEPOT)?.onlyKey
