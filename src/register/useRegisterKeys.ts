@@ -1,7 +1,7 @@
 import { watch } from 'vue'
+import { takeTypedAhead, typeAhead } from '@/core/base/input/typedAhead'
 import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { isPaymentCode } from '@/core/base/text'
-import { takeTypedAhead, typeAhead } from '@/core/base/input/typedAhead'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
 import { noCodes, useKeydownHandler, useScanGun } from '@/devices/scanner/receivers'
 import { RIGHT_CONTENT_TYPE } from '@/sale/panels'

@@ -4,8 +4,8 @@ import * as messages from '@/core/base/messages'
 import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { appStore } from '@/core/store'
 import { askPlugin, type BleDeviceRecord } from '../native'
-import ScanGunPopup from './ScanGunPopup.vue'
 import { BluetoothService } from './BluetoothService'
+import ScanGunPopup from './ScanGunPopup.vue'
 
 vi.mock('@/core/base/log')
 

@@ -9,15 +9,15 @@ import {
   watch,
   type MaybeRefOrGetter
 } from 'vue'
-import { endNumber } from '@/core/base/input/endNumber'
 import { on } from '@/core/base/events'
+import { endNumber } from '@/core/base/input/endNumber'
+import { isReachedByTab } from '@/core/base/input/reachedByTab'
+import { typeAhead } from '@/core/base/input/typedAhead'
 import { areScansMasked, isAsking, isMasked, showText } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/pages/navigation'
-import { isReachedByTab } from '@/core/base/input/reachedByTab'
+import { isPageLeft } from '@/core/base/pages/useBackButton'
 import { ServerConfig, type KeyHandler } from '@/core/base/serverConfig'
 import { isPaymentCode } from '@/core/base/text'
-import { typeAhead } from '@/core/base/input/typedAhead'
-import { isPageLeft } from '@/core/base/pages/useBackButton'
 import { appStore } from '@/core/store'
 import { playSound } from '../sound'
 

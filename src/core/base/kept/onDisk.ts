@@ -1,7 +1,7 @@
 import { partition, withTimeout } from 'es-toolkit'
 import { promisifyRequest } from 'idb-keyval'
-import { openPersistDb, persistDbAtLast } from './database'
 import { emit } from '../events'
+import { openPersistDb, persistDbAtLast } from './database'
 import { outlivesPowerCut, type StoredKey } from './storedKeys'
 
 /*
