@@ -12,7 +12,7 @@ import { confirmed, showAlert, showFail, showMask, showSuccess } from '@/core/ba
 import { messageOf } from '@/core/base/text'
 import { noteBack } from '@/devices/rfid/soldTags'
 import { tellBalancesChanged } from '../members/refreshBalance'
-import { undoLostText } from '../lists/revokeOrder'
+import { undoLostText } from './revokeOrder'
 
 /** What the user wants undone along with a sale or a return. */
 export interface UndoChoices {

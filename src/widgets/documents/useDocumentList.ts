@@ -10,9 +10,9 @@ import { currentUserId } from '@/core/store/userSettings'
 import { useScanGun } from '@/devices/scanner/receivers'
 import { draftsOf } from './editor/drafts'
 import { asOfToday, rangeOf } from '../dates/ranges'
-import { revokeOrder } from '../lists/revokeOrder'
 import { useSummedList, type SummedKind } from '../lists/useSummedList'
 import type { SortChange } from '../table/columns'
+import { revokeOrder } from './revokeOrder'
 
 const { SOLD, UNDONE } = ORDER_STATE
 /** A list shows valid documents or undone ones. */

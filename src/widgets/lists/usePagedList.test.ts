@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
-import { usePagedList, type Page } from './usePagedList'
+import { expect, test, vi } from 'vitest'
+import { showFail } from '@/core/base/messages'
+import { fromRows, usePagedList, type Page } from './usePagedList'
+
+vi.mock('@/core/base/messages')
 
 /** A backend whose replies the test lets go one by one. */
 const slowBackend = () => {
@@ -86,4 +89,15 @@ test('what was saved far down shows before the pages above it are there, and not
   await waiting[5]!.reply(['c', 'e'])
   expect(list.tableOption.list).toEqual(['new', 'a', 'b', 'D', 'c', 'e'])
   expect(waiting.map(({ page }) => page)).toEqual([1, 2, 3, 2, 1, 3])
+})
+
+test('a refused page says why, and can be asked for again', async () => {
+  const reply = { page: 1, total: 1, records: 1, rows: ['LS1'] }
+  const ask = vi.fn(async () => reply).mockResolvedValueOnce({ statusCode: 0, content: '没有权限' } as never)
+  const { getList, tableOption } = usePagedList(() => ask().then(fromRows))
+  await getList()
+  expect(showFail).toHaveBeenCalledExactlyOnceWith('没有权限')
+  expect(tableOption).toMatchObject({ list: [], fail: true })
+  await getList()
+  expect(tableOption).toMatchObject({ list: ['LS1'], fail: false })
 })
