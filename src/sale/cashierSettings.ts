@@ -8,25 +8,25 @@ import { type RetailCashierConfig, useRetailCashierConfig } from '@/core/store/c
 export function useCashierSettings() {
   const { onSaveUserConfig } = useRetailCashierConfig()
   /** The settings' popup: nothing until it is first wanted. */
-  const setSaleVisible = ref<boolean>()
-  const setSaleLoading = ref(false)
+  const settingsVisible = ref<boolean>()
+  const settingsLoading = ref(false)
   return {
-    setSaleVisible,
-    setSaleLoading,
-    async showSetSale() {
+    settingsVisible,
+    settingsLoading,
+    async showSettings() {
       const { user } = appStore.state
       // Defaults must not be saved over a record that hasn't arrived.
       if (!user.userConfigs) await appStore.dispatch('user/getUserConfigs').catch(() => {})
-      if (user.userConfigs) setSaleVisible.value = true
+      if (user.userConfigs) settingsVisible.value = true
     },
     async onHandleSaveSaleConfig(config: RetailCashierConfig, opened: RetailCashierConfig) {
-      setSaleLoading.value = true
+      settingsLoading.value = true
       const saving = whileBusy('保存中...', () => onSaveUserConfig(config, opened))
       const reply = await yesTo(saving, '保存失败')
-      setSaleLoading.value = false
+      settingsLoading.value = false
       if (!reply) return
       showSuccess(reply.content || '保存成功')
-      setSaleVisible.value = false
+      settingsVisible.value = false
     }
   }
 }

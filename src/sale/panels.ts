@@ -16,12 +16,12 @@ export function usePanels() {
   const locks = shallowRef<{ reason: string; endsSale: boolean }[]>([])
   /** Why the sale can't be changed now: it is being booked, held or paid. */
   const busyWith = computed(() => locks.value.at(-1)?.reason ?? '')
-  const expressLanesType = ref<'cash' | 'codeless'>('cash')
-  const expressLanesVisible = ref(false)
+  const codelessType = ref<'cash' | 'codeless'>('cash')
+  const codelessVisible = ref(false)
   /** The member picker, the form for a new member, and the code by which customers join. */
-  const clientListVisible = ref(false)
-  const addClientVisible = ref(false)
-  const memberRegisterVisible = ref(false)
+  const memberPickerVisible = ref(false)
+  const memberEditVisible = ref(false)
+  const memberSignUpVisible = ref(false)
 
   /** True when the sale may be changed; otherwise the cashier is told why not. */
   function mayChange(inForm = '请先取消收银 或 挂单') {
@@ -31,16 +31,16 @@ export function usePanels() {
   }
 
   return {
-    clientListVisible,
-    addClientVisible,
-    memberRegisterVisible,
-    toggleClientList: () => void (mayChange() && (clientListVisible.value = !clientListVisible.value)),
-    expressLanesType,
-    expressLanesVisible,
+    memberPickerVisible,
+    memberEditVisible,
+    memberSignUpVisible,
+    toggleMemberPicker: () => void (mayChange() && (memberPickerVisible.value = !memberPickerVisible.value)),
+    codelessType,
+    codelessVisible,
     /** The keypad for goods without a code: "cash" may be paid at once, "codeless" goes with others. */
-    showExpressLanes(type: 'cash' | 'codeless') {
-      expressLanesType.value = type
-      expressLanesVisible.value = true
+    openCodeless(type: 'cash' | 'codeless') {
+      codelessType.value = type
+      codelessVisible.value = true
     },
     mainContentType,
     isFormShown: computed(() => mainContentType.value === FORM),

@@ -23,7 +23,7 @@ export function useScanTracking() {
   const waitScanBarcode = shallowRef<ReadonlyMap<string, number>>(new Map())
   const failScanBarcode = shallowRef<ReadonlyMap<string, FailedScan>>(new Map())
   const successScanBarcode = shallowRef<ReadonlyMap<string, number>>(new Map())
-  const errorListVisible = ref(false)
+  const scanRecordsVisible = ref(false)
   let time = 0
   /** Another one for each sale: pieces of the last one don't count any more. */
   let sale = {}
@@ -36,7 +36,7 @@ export function useScanTracking() {
     waitScanBarcode,
     failScanBarcode,
     successScanBarcode,
-    errorListVisible,
+    scanRecordsVisible,
 
     /** A scan begins; what is returned tells how it has ended. */
     trackScanBarcode(code: string) {
@@ -77,7 +77,7 @@ export function useScanTracking() {
     closeErrorPopup() {
       waitScanBarcode.value = new Map()
       failScanBarcode.value = new Map()
-      errorListVisible.value = false
+      scanRecordsVisible.value = false
     },
     clear() {
       sale = {}

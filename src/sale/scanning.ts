@@ -69,7 +69,7 @@ export function useScanning({
   newGoods
 }: Paid) {
   const tracking = useScanTracking()
-  const { errorListVisible, waitScanBarcode, failScanBarcode } = tracking
+  const { scanRecordsVisible, waitScanBarcode, failScanBarcode } = tracking
   /** The cashier doesn't want the list of scans to open by itself. */
   const cancleShowScanTable = ref(false)
   const retryLoading = ref(false)
@@ -97,7 +97,7 @@ export function useScanning({
     listTimer = setTimeout(() => {
       if (!waitScanBarcode.value.size && !failScanBarcode.value.size) return
       closeSpinner()
-      errorListVisible.value = true
+      scanRecordsVisible.value = true
     }, LIST_AFTER)
   }
 

@@ -3,11 +3,11 @@ import { reactive, ref, watch } from 'vue'
 
 /** What narrows the list of the record tab on show: its filter pane, the text beside it and the order of its table. */
 export function useRecordSearch(tab: () => number, apply: (filters: object) => void) {
-  const paneVisible = ref(false)
+  const filterPanelVisible = ref(false)
   const searchText = ref('')
   let filters = {}
   const applySoon = debounce(() => {
-    paneVisible.value = false
+    filterPanelVisible.value = false
     apply(filters)
   }, 500)
 
@@ -18,13 +18,13 @@ export function useRecordSearch(tab: () => number, apply: (filters: object) => v
       applySoon.cancel()
       filters = {}
       searchText.value = ''
-      paneVisible.value = false
+      filterPanelVisible.value = false
     },
     { flush: 'sync' }
   )
 
   return reactive({
-    paneVisible,
+    filterPanelVisible,
     searchText,
     /** Adds to what is already asked for. */
     search(more: object) {

@@ -10,12 +10,12 @@ export const SOURCE_TERMINALS: { val: SourceTerminal; text: string }[] = [
 ]
 
 /** Where the documents were made: each user's last choice is there again whenever the filters open. */
-export function useSourceTerminal(paneVisible: Ref<boolean | undefined>) {
+export function useSourceTerminal(filterPanelVisible: Ref<boolean | undefined>) {
   const configKey = 'sourceTerminalSearchConfig'
   // An empty text is a choice too, for all of them.
   const saved = () => appStore.state.user.userConfigs?.find((entry) => entry.configKey === configKey)
   const sourceTerminal = ref<SourceTerminal>(SOURCE_TERMINAL.RETAIL)
-  watch(paneVisible, (isOpen) => {
+  watch(filterPanelVisible, (isOpen) => {
     if (isOpen) sourceTerminal.value = (Number(saved()?.configValue) || '') as SourceTerminal
   })
   return {

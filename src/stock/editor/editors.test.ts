@@ -147,7 +147,7 @@ test('a piece scanned just before is in the document, one scanned while it is se
   const lookup = held<never>()
   vi.mocked(searchGoodsForSku).mockReturnValueOnce(lookup.promise)
   await scan()
-  const sent = editor.submitInventoryOrder(2)
+  const sent = editor.submitStocktake(2)
   await scan()
   expect(showFail).toHaveBeenCalledExactlyOnceWith('正在提交单据，请稍后再扫码')
   expect(confirmRetailStoreOrder).not.toHaveBeenCalled()
@@ -184,7 +184,7 @@ test('a document whose answer got lost stays, and is sent again only after a que
   const { editor, refreshList, scan, end } = open()
   await scan()
   vi.mocked(confirmRetailStoreOrder).mockRejectedValueOnce(new Error('no network'))
-  await editor.submitInventoryOrder(2)
+  await editor.submitStocktake(2)
   expect(showAlert).toHaveBeenCalledWith(expect.stringContaining('没有收到提交结果'), expect.any(Function))
   expect(editor.lines.value).toHaveLength(1)
   // Whoever has read that looks for it in the list.
@@ -194,10 +194,10 @@ test('a document whose answer got lost stays, and is sent again only after a que
 
   const again = open()
   vi.mocked(confirmed).mockResolvedValueOnce(true).mockResolvedValueOnce(false)
-  await again.editor.submitInventoryOrder(2)
+  await again.editor.submitStocktake(2)
   expect(confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次提交没有收到结果' }))
   expect(confirmRetailStoreOrder).toHaveBeenCalledOnce()
-  await again.editor.submitInventoryOrder(2)
+  await again.editor.submitStocktake(2)
   expect(confirmRetailStoreOrder).toHaveBeenCalledTimes(2)
   expect(again.refreshList).toHaveBeenCalledOnce()
   again.end()
@@ -211,7 +211,7 @@ test('the document after one whose answer got lost is another: only the same goo
     visible.value = true
     await flushPromises()
     await scan()
-    await editor.submitInventoryOrder(2)
+    await editor.submitStocktake(2)
     return vi.mocked(confirmed).mock.calls.flatMap(([{ title = '' }]) => (title.includes('可能') ? title : []))
   }
   vi.mocked(confirmRetailStoreOrder).mockRejectedValueOnce(new Error('no network'))
@@ -248,10 +248,10 @@ test('the stock before is that of the warehouse chosen last, or the document wai
   lookup.reply(found(shirt))
   await flushPromises()
   vi.mocked(getGoodsListStoredCountNew).mockResolvedValueOnce(stockIn(4, 40))
-  await editor.submitInventoryOrder(1)
+  await editor.submitStocktake(1)
   expect(confirmRetailStoreOrder).not.toHaveBeenCalled()
   await nextTick()
-  await editor.submitInventoryOrder(1)
+  await editor.submitStocktake(1)
   expect(confirmRetailStoreOrder).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ storeOrderDtList: [expect.objectContaining({ number: 2, beforeNumber: 40 })] })
   )
@@ -342,7 +342,7 @@ test('whatever two windows write, put aside and lose, each piece is booked once 
       },
       putAside: () => leave('yes'),
       giveUp: () => oneIn(4) && leave('no'),
-      book: () => editor.submitInventoryOrder(2),
+      book: () => editor.submitStocktake(2),
       reload() {
         page.isOpen = false
         end()

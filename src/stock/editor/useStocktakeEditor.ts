@@ -13,7 +13,7 @@ import { onlyStorehouse } from './storehouses'
 import { useEditor, withKey, type EditorLine } from '@/widgets/documents/editor/useEditor'
 import { useLineStock } from './useLineStock'
 
-export interface InventoryLine extends EditorLine {
+export interface StocktakeLine extends EditorLine {
   /** "无" where the SKU has never been; nothing until the warehouse's stock is known. */
   beforeNumber?: number | string
   checkNumber: number
@@ -35,15 +35,15 @@ const KINDS = {
   }
 }
 
-const stockBefore = ({ beforeNumber }: InventoryLine) => Number(beforeNumber) || 0
+const stockBefore = ({ beforeNumber }: StocktakeLine) => Number(beforeNumber) || 0
 /** What is too much, or too little. */
-export const profitOf = (line: InventoryLine) => line.checkNumber - stockBefore(line)
+export const profitOf = (line: StocktakeLine) => line.checkNumber - stockBefore(line)
 
 /** A stocktake before it is booked: what was counted in one warehouse. */
 export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => void) {
   const storehouse = shallowRef<StorehouseOption>()
 
-  const editor = useEditor<InventoryLine, object>({
+  const editor = useEditor<StocktakeLine, object>({
     visible,
     name: '盘点单',
     draft: 'inventoryDraftOrder',
@@ -80,7 +80,7 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
   })
   const { lines } = editor
 
-  const stock = useLineStock<InventoryLine>({
+  const stock = useLineStock<StocktakeLine>({
     lines: () => lines.value,
     storehouseId: () => storehouse.value?.val,
     ask: (storehouseId, all) => {
@@ -113,7 +113,7 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
     totalCount: computed(() => sumBy(lines.value, ({ checkNumber }) => checkNumber)),
     totalProfitNumber: computed(() => sumBy(lines.value, profitOf)),
     updateGoodsBeforeNumber: stock.refresh,
-    setCount: (line: InventoryLine, checkNumber: number) => editor.put({ ...line, checkNumber }),
+    setCount: (line: StocktakeLine, checkNumber: number) => editor.put({ ...line, checkNumber }),
 
     /** The picker's whole selection. */
     afterSelectGoods(picked: PickedGoodsLine[]) {
@@ -137,7 +137,7 @@ export function useStocktakeEditor(visible: Ref<boolean>, refreshList: () => voi
     },
 
     /** 1: what isn't in the list isn't in the warehouse either. 2: it stays as it is. */
-    submitInventoryOrder: (allStore: 1 | 2) =>
+    submitStocktake: (allStore: 1 | 2) =>
       editor.commit(async () => {
         const reason = whyNotSent()
         if (reason) showFail(reason, reason.startsWith(OVER) ? 4000 : undefined)
