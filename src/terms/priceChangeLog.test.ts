@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAliLog } from '@/core/base/log'
-import { cartLine } from '@/core/trade/testCarts'
+import { cartLine } from '@/test/carts'
 import { clearPriceChangeLog, flushPriceChangeLog, recordPriceChange } from './priceChangeLog'
 
 vi.mock('@/core/base/log', async (original) => ({ ...(await original<object>()), setAliLog: vi.fn() }))

@@ -3,7 +3,7 @@ import { vi } from 'vitest'
 import { watch } from 'vue'
 import { on } from '@/core/base/events'
 import * as messages from '@/core/base/messages'
-import { randomNumbers } from '@/core/trade/testCarts'
+import { randomNumbers } from '@/test/carts'
 import type { Trouble } from '../../sandbox/trouble.ts'
 
 /*

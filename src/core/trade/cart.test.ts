@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import { cartLine } from '@/test/carts'
 import { addSkuToCart, findBoughtSku, removeCartSku, takeFromCart, updateCartSkuPrices } from './cart'
 import { addGift, deleteGift, removeGift } from './gifts'
-import { cartLine } from './testCarts'
 import type { CartLine, CartSku } from './types'
 
 const present = { id: 5, promotionType: 400, salesPromotionConditionValue: 'present' as const }

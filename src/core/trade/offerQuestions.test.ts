@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { cartLine, PROMOTIONS } from '@/test/carts'
 import { couponGoods, pointsQuestion, withPromotionShares } from './offerQuestions'
 import { evaluateGroup, groupCart } from './promotionGroup'
-import { cartLine, PROMOTIONS } from './testCarts'
 
 const byId = (id: number, promotionType: number) =>
   PROMOTIONS.find((one) => one.id === id && one.promotionType === promotionType)!

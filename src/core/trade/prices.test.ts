@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import { cartLine } from '@/test/carts'
 import { autoPriceSelect, getClientDiscount, getSkuPrice, type PriceSources, updateDiscount } from './prices'
 import { evaluateGroup } from './promotionGroup'
-import { cartLine } from './testCarts'
 import type { SalesPromotionDTO } from './types'
 
 const member = { id: 9, discount: 90 }

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { cartLine, frozen, PROMOTIONS, randomCart, randomNumbers } from '@/test/carts'
 import { cartTotals, evaluateGroup, groupCart, promotionAmount, skusLeftOut } from './promotionGroup'
-import { cartLine, frozen, PROMOTIONS, randomCart, randomNumbers } from './testCarts'
 import { getFixedPriceTip, getPromitionTip } from './tips'
 import type { CartLine, CartSku, SalesPromotionDTO } from './types'
 

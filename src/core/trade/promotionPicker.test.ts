@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { cartLine } from '@/test/carts'
 import { rematchDraftSku, rematchSku, skuCandidates } from './candidates'
 import {
   isZeroOpeningPrice,
@@ -6,7 +7,6 @@ import {
   pickDefaultPromotion,
   pickPromotionKeepingChosen
 } from './promotionPicker'
-import { cartLine } from './testCarts'
 import type { CartSku, SalesPromotionDTO } from './types'
 
 const sales: SalesPromotionDTO = { id: 1, promotionType: 400 }

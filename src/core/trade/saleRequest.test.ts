@@ -1,13 +1,13 @@
 import { describe, expect, test } from 'vitest'
 import type { HeldOrderRequest, SaleRequest, ScanPayRequest } from '@/api/register'
 import { money, sum } from '@/core/base/money'
+import { cartLine, frozen, randomCart, randomNumbers } from '@/test/carts'
 import { dealAmount, type PayAmountLine, type PayingAccount, typeAmount } from './payments'
 import { evaluateGroup, groupCart } from './promotionGroup'
 import { buildSaleParts, type SaleToSend } from './saleRequest'
 import { balanceUse, calculationFields, heldOrderFields, quickPayFields, saleFields } from './saleRequestForm'
 import type { SaleRequestKind } from './saleRequestKinds'
 import { shouldCalcOrderGoodsPromotion } from './saleRequestPromotions'
-import { cartLine, frozen, randomCart, randomNumbers } from './testCarts'
 import type { CartLine, SalesPromotionDTO } from './types'
 
 const KINDS: SaleRequestKind[] = ['sale', 'held', 'quick', 'calculation']

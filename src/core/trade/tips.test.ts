@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { cartLine } from '@/test/carts'
 import { evaluateGroup } from './promotionGroup'
-import { cartLine } from './testCarts'
 import { getFixedPriceTip, getPromitionTip, getPromotionAmount } from './tips'
 import type { CartSku, SalesPromotionDTO } from './types'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cartLine } from '@/core/trade/testCarts'
+import { cartLine } from '@/test/carts'
 import { addReadGoods } from './readGoods'
 
 const read = (goodsSn: string, rfidQuantity: number, more = {}) => ({

@@ -2,7 +2,7 @@ import { effectScope, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/backend/request'
 import { ServerConfig } from '@/core/base/serverConfig'
-import { cartLine } from '@/core/trade/testCarts'
+import { cartLine } from '@/test/carts'
 import { followDocument } from '../payment/followDocument'
 import { createSale, type Sale } from '../sale'
 

@@ -3,10 +3,10 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/backend/request'
 import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
-import { cartLine } from '@/core/trade/testCarts'
 import type { PayingAccount } from '@/core/trade/payments'
 import type { CartLine, SalesPromotionDTO } from '@/core/trade/types'
 import { sentRecharges } from '@/payments/recharge/sentRecharges'
+import { cartLine } from '@/test/carts'
 import { createSale, type Sale } from '../sale'
 
 vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))

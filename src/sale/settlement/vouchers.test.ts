@@ -5,7 +5,7 @@ import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { getCertificateInfo } from '@/api/register'
 import { couponRecord } from '@/core/trade/vouchers'
-import { cartLine } from '@/core/trade/testCarts'
+import { cartLine } from '@/test/carts'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { createSale, type Sale } from '../sale'
 

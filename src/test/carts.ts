@@ -1,6 +1,6 @@
 import { moneyText } from '@/core/base/money'
-import { discounted, skuAmounts } from './cart'
-import type { CartLine, CartSku, SalesPromotionDTO } from './types'
+import { discounted, skuAmounts } from '@/core/trade/cart'
+import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 
 /* Carts for tests and measurements. */
 
