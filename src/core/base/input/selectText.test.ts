@@ -81,3 +81,14 @@ test.each<[string, (() => void)[], string]>([
   for (const step of steps) step()
   expect(field.value).toBe(text)
 })
+
+test('on terminals a scanner types: each card takes the place of the one before', () => {
+  document.body.innerHTML = '<p data-scan="fills"><input value="139"></p>'
+  field = document.querySelector('input')!
+  tapSlowly()
+  for (const card of ['88', '99']) {
+    ;[...card].forEach(type)
+    expect(field.value).toBe(card)
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  }
+})

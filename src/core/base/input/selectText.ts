@@ -5,13 +5,16 @@
 
 /** The fields that do this by themselves. */
 export const NUMBER = '[inputmode=numeric], [inputmode=decimal]'
+/** So do searches and fields for codes, which are in or on what says so. */
+const CODE = '[type=search], [data-scan=fills], [data-scan=searches]'
+const isForCodes = (field: Element) => field.matches('input') && Boolean(field.closest(CODE))
 
 /** Has the focus, and nobody has tapped or typed in it since. */
 let untouched: HTMLInputElement | undefined
 /** All of a field was selected. It stays meant until somebody types, though a late answer changes the text. */
-let selected: { field: HTMLInputElement; text: string } | undefined
+let selected: { field: HTMLInputElement | HTMLTextAreaElement; text: string } | undefined
 
-function selectAll(field: HTMLInputElement) {
+export function selectAll(field: HTMLInputElement | HTMLTextAreaElement) {
   field.select()
   selected = { field, text: field.value }
 }
@@ -29,6 +32,8 @@ function selectNow() {
 
 /** For `@focus` of any other field whose text is to be replaced. */
 export function selectText({ target }: Event) {
+  // A mask has taken the focus again, which selecting would bring back.
+  if (target !== document.activeElement) return
   untouched = target as HTMLInputElement
   if (!isPressed) selectAll(untouched)
 }
@@ -51,7 +56,12 @@ export function listenToPresses() {
   }
   window.addEventListener('focusin', (event) => {
     selected = undefined
-    if ((event.target as Element).matches(NUMBER)) selectText(event)
+    const field = event.target as Element
+    if (field.matches(NUMBER) || isForCodes(field)) selectText(event)
+  })
+  // Scanners of terminals type a code and end with Enter: the next one takes its place.
+  window.addEventListener('keydown', ({ key, isComposing, target }) => {
+    if (key === 'Enter' && !isComposing && isForCodes(target as Element)) (target as HTMLInputElement).select()
   })
   window.addEventListener('mousedown', press, true)
   for (const name of ['mouseup', 'dragend']) window.addEventListener(name, release, true)
