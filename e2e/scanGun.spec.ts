@@ -149,3 +149,19 @@ test('what is scanned right after the tap on 收银 is in the cart, however slow
   await scan(page, TEE)
   await expect(page.locator('.cart-list')).toContainText('纯棉圆领短袖')
 })
+
+test('a slow gun puts pieces into the cart, and its codes are no money', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  const cart = page.locator('.cart-list')
+  await scan(page, SWEATER, BY_HAND)
+  await expect(cart).toContainText('儿童印花卫衣')
+  await scan(page, SWEATER, BY_HAND)
+  await expect(cart).toContainText('×2')
+  await press(page, '结算')
+  await expect(page.locator('.lines .amount')).toContainText('.00')
+  await scan(page, TEE, BY_HAND)
+  await expect(page.getByText('请先取消收银，再添加商品')).toBeVisible()
+  // A busy machine takes for a pause what is none: then its digits are deleted again.
+  await expect(page.locator('.lines .amount')).toContainText(/258\.00|请输入金额/)
+})

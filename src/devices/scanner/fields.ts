@@ -1,5 +1,5 @@
 /*
- * What becomes of a code that a PC's scanner gun types into a field:
+ * What becomes of a code that a scanner types into a field:
  *
  *   leaves    the field holds what it held, and whoever is in charge gets the code. So it is unless somebody says otherwise.
  *   stays     as typed. Remarks, passwords and codes by SMS.
@@ -24,8 +24,7 @@ export function focusedField() {
 
 export function fateIn(field?: TextField): Fate {
   if (!field) return 'leaves'
-  // Scanners that are built into terminals type too slowly to be told from a person.
-  if (!window.isPC || field.matches('[type=password], [autocomplete=one-time-code]')) return 'stays'
+  if (field.matches('[type=password], [autocomplete=one-time-code]')) return 'stays'
   const said = field.closest<HTMLElement>('[data-scan]')?.dataset.scan
   if (said) return said as Fate
   if (field.type === 'search') return 'searches'

@@ -1,4 +1,5 @@
-import type { TextField } from './fields'
+import { selectAll } from '@/core/base/input/selectText'
+import { fateIn, focusedField, type TextField } from './fields'
 
 const textOf = ({ value, selectionStart, selectionEnd }: TextField) => ({ value, selectionStart, selectionEnd })
 type Text = ReturnType<typeof textOf>
@@ -6,44 +7,76 @@ type Text = ReturnType<typeof textOf>
 function write(field: TextField, { value, selectionStart, selectionEnd }: Text) {
   if (field.value !== value) field.value = value
   // Some kinds of field don't tell.
-  if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd)
+  if (selectionStart === null || selectionEnd === null) return
+  field.setSelectionRange(selectionStart, selectionEnd)
+  // What was selected as a whole is to be replaced, also if a scan has changed it by then.
+  if (selectionEnd - selectionStart === value.length && field === document.activeElement) selectAll(field)
 }
 
+/** A PC's scanner gun presses the next key within this time, in ms. Nobody types as fast. */
+export const GUN = 30
+/** Slow guns, and the scanners of terminals, take as long as a person who types in one go. */
+export const IN_ONE_GO = 500
+const scannerPace = () => (window.isPC ? GUN : IN_ONE_GO)
+/** Without another key for so long, no gun is typing. */
+export const PATIENCE = 2 * GUN
+
+/** A key, the field that it goes to, and what that holds before it. */
+export interface Press {
+  event: KeyboardEvent
+  /** In ms, since the key before. */
+  gap: number
+  field?: TextField
+  before?: Text
+}
+
+/** A keypad has it. Spaces are for none: they are only kept from buttons. */
+export const isTaken = ({ event }: Press) => event.defaultPrevented && event.key !== ' '
+
 /**
- * What is typed on a PC stands in its field at once, but nobody hears of it before it's certain that no scanner gun is
- * typing: after `patience` ms without another key. So a code is never a price on its way through a field, and no keypad
- * ever gets one.
+ * The run of keys that were typed in one go, and who has heard of them. On a PC they stand in their field at once, but
+ * are told only when it's certain that no gun is typing: so its code is never a price on its way through a field, and no
+ * keypad ever gets one. Slower scanners are found out at their Enter, and what their keys have done is taken back.
  */
 export function justTyped(press: (event: KeyboardEvent) => void, patience: number) {
-  /** The fields of this burst, as they were before. */
-  const before = new Map<TextField, Text>()
+  let run: Press[] = []
   /** Fields whose present text nobody has been told. */
   const unheard = new Map<TextField, Text>()
-  /** Fields of which somebody has heard all the same. */
-  const heard = new Set<TextField>()
+  /** What others take the fields of this run to hold. */
+  const heard = new Map<TextField, string>()
+  /** Keys that went into no field, and that no keypad has got yet. */
   let keys: KeyboardEvent[] = []
   let timer: ReturnType<typeof setTimeout> | undefined
 
   let isTelling = false
   function announce(field: TextField) {
     isTelling = true
-    heard.add(field)
+    heard.set(field, field.value)
     field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }))
     isTelling = false
   }
-  /** The burst was typed by hand. */
-  function tell() {
-    clearTimeout(timer)
+  function tellFields() {
     const fields = [...unheard]
-    const pressed = keys
     unheard.clear()
-    keys = []
     for (const [field, text] of fields) {
       // The screen may have been drawn anew meanwhile.
       if (field.value !== text.value) write(field, text)
       announce(field)
     }
+  }
+  /** No gun has typed the keys so far. */
+  function tell() {
+    clearTimeout(timer)
+    const pressed = keys
+    keys = []
+    tellFields()
     pressed.forEach(press)
+  }
+  /** Nor has a slower scanner: a new run. */
+  function begin() {
+    tell()
+    run = []
+    heard.clear()
   }
   function tellSoon() {
     clearTimeout(timer)
@@ -54,11 +87,19 @@ export function justTyped(press: (event: KeyboardEvent) => void, patience: numbe
     const field = event.target as TextField
     if (isTelling) return
     const { inputType, isComposing } = event as InputEvent
-    if (inputType !== 'insertText' || isComposing || !before.has(field)) return tell()
+    const isOfRun = inputType === 'insertText' && !isComposing && run.some((one) => one.field === field)
+    if (!window.isPC || !isOfRun || fateIn(field) === 'stays') {
+      heard.set(field, field.value)
+      return tell()
+    }
     event.stopImmediatePropagation()
     unheard.set(field, textOf(field))
     tellSoon()
   }
+
+  /** When keys were pressed: a busy page handles them late, and then many at once. */
+  const since = ({ timeStamp }: KeyboardEvent) =>
+    run.length ? Math.round(timeStamp) - Math.round(run.at(-1)!.event.timeStamp) : Infinity
 
   return {
     /** Before anybody else does something with a field's text. */
@@ -72,32 +113,45 @@ export function justTyped(press: (event: KeyboardEvent) => void, patience: numbe
       for (const name of ['change', 'blur', 'pointerdown']) document.removeEventListener(name, tell, true)
     },
     tell,
-    /** A new burst: what was typed before it is no part of a code. */
-    begin() {
-      tell()
-      before.clear()
-      heard.clear()
+    run: () => run,
+    since,
+    begin,
+    add(event: KeyboardEvent) {
+      const gap = since(event)
+      if (run.length && gap > scannerPace()) console.info(`[扫码] 间隔 ${gap} 毫秒，此前 ${run.length} 个按键`)
+      if (gap > IN_ONE_GO) begin()
+      // What somebody has typed right before a gun is no part of its code.
+      else if (gap > patience) tell()
+      // Nor may a screen that is drawn anew lose what a quick person has typed so far.
+      else if (gap > GUN) tellFields()
+      const field = focusedField()
+      if (field && !heard.has(field)) heard.set(field, field.value)
+      const added = { event, gap, field, before: field && textOf(field) }
+      run.push(added)
+      return added
     },
-    /** The next key goes into this field. */
-    into: (field: TextField) => void (before.has(field) || before.set(field, textOf(field))),
     /** A key that goes into no field. */
     pressed(event: KeyboardEvent) {
       keys.push(event)
       tellSoon()
     },
-    /** The burst was a code. */
-    takeBack() {
+    /**
+     * These keys were a scanner's: fields and amounts are what they were, but for the field that is to hold the code.
+     * Returns whether others took a field to hold something else.
+     */
+    takeBack(scanned: Press[], filled?: string) {
       clearTimeout(timer)
       keys = []
       unheard.clear()
-      for (const [field, text] of before) {
-        write(field, text)
-        if (heard.has(field)) announce(field)
-      }
-    },
-    fill(field: TextField, code: string) {
-      field.value = code
-      announce(field)
+      // Keypads delete them as they do for a person.
+      for (const _ of scanned.filter(isTaken))
+        press(new KeyboardEvent('keydown', { key: 'Backspace', cancelable: true }))
+      for (const { field, before } of [...scanned].reverse()) if (field) write(field, before!)
+      if (filled !== undefined) scanned[0]!.field!.value = filled
+      const fields = new Set(scanned.map(({ field }) => field))
+      const misled = [...heard].filter(([field, text]) => fields.has(field) && field.value !== text)
+      for (const [field] of misled) announce(field)
+      return misled.length > 0
     }
   }
 }

@@ -116,6 +116,7 @@ test('a search leaves codes to whoever takes them', () => {
 test('a built-in scanner may take half a second per key, and fields keep what it types, but for numbers', () => {
   window.isPC = false
   expect(type(ABC, { gap: 500 }).codes).toBe('ABC')
+  expect(type(ABC, { gap: 300 })).toEqual(isCode)
   expect(type(ABC, { into: '<input>' })).toEqual({ ...isTyped, told: 'A,AB,ABC' })
   expect(type(ABC, { into: '<input>', decodes: false })).toEqual({ ...isTyped, told: 'A,AB,ABC', swallowed: true })
   const number = '<input inputmode="numeric" value="5">'
@@ -147,9 +148,35 @@ test('a built-in scanner may take half a second per key, and fields keep what it
   release()
 })
 
+const PIECE = '6900000010020'
+// A field that tells its old text before the code would keep the old one: its page hasn't been drawn in between.
+test.each([
+  [true, '', PIECE, PIECE, []],
+  [true, '<input inputmode="decimal" value="5">', PIECE, PIECE, ['5']],
+  [true, '<input type="search" value="短">', PIECE, PIECE, ['短']],
+  [true, '<textarea></textarea>', PIECE, '', []],
+  [false, '<input value="短袖">', PIECE, PIECE, ['短袖']],
+  [false, '<input data-scan="fills" value="20">', PIECE, '', [PIECE]],
+  [false, '<textarea>12</textarea>', PIECE, '', []],
+  [false, '<input type="search" value="短">', 'T1001-02XL', 'T1001-02XL', ['短']],
+  [false, '<input>', 'T1001-02XL', '', []]
+])('a slow scanner, on a PC: %s, into "%s": %s', (isPC, into, typed, code, toldAtEnter) => {
+  window.isPC = isPC
+  const release = useScanGun(() => {})
+  const { codes, told } = type([...typed], { into, gap: 60 })
+  expect([codes, told.split(',').slice(typed.length)]).toEqual([code, toldAtEnter])
+  release()
+})
+
+test.each([true, false])('a phone number with its area code is typed by hand, on a PC: %s', (isPC) => {
+  window.isPC = isPC
+  const { codes, told } = type([...'073188886666'], { into: '<input type="tel">', gap: 120 })
+  expect([codes, told]).toEqual(['', expect.stringMatching(/,073188886666$/)])
+})
+
 /** Presses keys whose time says nothing about when they are handled. */
-function keyboard(getKeydownEvent: (event: KeyboardEvent) => void) {
-  const listener = new KeyboardScanListener(true)
+function keyboard(getKeydownEvent: (event: KeyboardEvent) => void, decodes = true) {
+  const listener = new KeyboardScanListener(decodes)
   const codes: string[] = []
   Object.assign(listener, { anotherMethod: (code: string) => void codes.push(code), getKeydownEvent })
   listener.startListening()
@@ -172,6 +199,45 @@ test('when keys were pressed counts, not when a busy page handles them', () => {
   ABC.forEach((key, index) => press(key, 3000 + 80 * index))
   press('Enter', 3240)
   expect([codes, pressed]).toEqual([['ABC'], [...ABC, 'Enter']])
+  stop()
+})
+
+test('a code is whole though its gun has paused, and begins after what was typed by hand', () => {
+  const { codes, press, stop } = keyboard(() => {})
+  ;[...PIECE].forEach((key, index) => press(key, 1000 + 10 * index + (index > 5 ? 40 : 0)))
+  press('Enter', 1170)
+  press('5', 3000)
+  ;[...PIECE].forEach((key, index) => press(key, 3300 + 10 * index))
+  press('Enter', 3430)
+  press('5', 5000)
+  ;[...PIECE].forEach((key, index) => press(key, 5300 + 45 * index))
+  press('Enter', 5885)
+  ;[...'T1001'].forEach((key, index) => press(key, 7000 + 10 * index + (index > 1 ? 25 : 0)))
+  press('Enter', 7075)
+  expect(codes).toEqual([PIECE, PIECE, PIECE, 'T1001'])
+  stop()
+})
+
+test.each([
+  ['a slow gun', true, 80, 80],
+  ['a gun whose Enter is late', true, 10, 100],
+  ['the scanner of a terminal', false, 80, 80],
+  ['a gun of which a tablet knows nothing', false, 80, 80, false]
+])('no bar code is an amount: %s', (_, isPC, gap, pause, decodes = true) => {
+  window.isPC = isPC
+  let amount = '12'
+  const { codes, press, stop } = keyboard((event) => {
+    event.preventDefault()
+    amount = event.key === 'Backspace' ? amount.slice(0, -1) : amount + event.key
+  }, decodes)
+  let time = 1000
+  for (const key of PIECE) {
+    vi.advanceTimersByTime(gap)
+    press(key, (time += gap))
+  }
+  vi.advanceTimersByTime(pause)
+  press('Enter', time + pause)
+  expect([codes, amount]).toEqual([decodes ? [PIECE] : [], '12'])
   stop()
 })
 

@@ -1,39 +1,14 @@
-import { NUMBER } from '@/core/base/input/selectText'
 import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { decodeScan, filterScanKeys } from './decode'
 import { fateIn, focusedField, type TextField } from './fields'
-import { justTyped } from './justTyped'
+import { GUN, IN_ONE_GO, justTyped, PATIENCE } from './justTyped'
 import { areCodesHeld, areCodesTaken, deliverCode } from './receivers'
+import { isBarCode, SCAN_MINIMUM, scannedKeys } from './scannedKeys'
 
-/** The next key of a scanner gun comes within this time, in ms; guns built into terminals are slow. */
-const GUN = 30
-const burstGap = () => (window.isPC ? GUN : 500)
-/** Shorter bursts are typed by hand. */
-const SCAN_MINIMUM = 3
-/** Nobody types a letter into a number, or as many digits; an amount in full has a point. */
-const NO_NUMBER = /[a-z]|^[^.]{8,}$/i
-/** Nor a whole bar code into the register's search, which would keep the piece from the cart. */
-const BAR_CODE = /^\d{12,}$/
-
-const noBurst = () => ({
-  /** Names of the keys of this burst. */
-  instantCode: [] as string[],
-  lastTime: 0,
-  nextTime: 0,
-  lastCode: '',
-  nextCode: '',
-  /** The field that the burst began in. */
-  field: undefined as TextField | undefined,
-  /** What that held. */
-  text: '',
-  /** A keypad has used its keys. */
-  isTyped: false
-})
-
-const isCharacter = ({ key }: KeyboardEvent) => filterScanKeys([key]).length > 0
 /** What a gun presses on the way to Enter. */
-const isOfCode = (event: KeyboardEvent) => isCharacter(event) || ['Shift', 'CapsLock'].includes(event.key)
+const isOfCode = (event: KeyboardEvent) =>
+  filterScanKeys([event.key]).length > 0 || ['Shift', 'CapsLock'].includes(event.key)
 /** Held keys, commands and words that are being put together; and in a field, keys that do something to it. */
 const isByHand = (event: KeyboardEvent, field?: TextField) =>
   event.repeat ||
@@ -45,29 +20,32 @@ const isByHand = (event: KeyboardEvent, field?: TextField) =>
   (field !== undefined && !isOfCode(event) && event.key !== 'Enter')
 
 /**
- * The one place that tells a scanner gun, which types fast and ends with Enter, from a person: for the whole page,
- * before anybody else sees a key. Where codes arrive by Bluetooth or USB it doesn't decode: it only keeps the Enter of a
- * fast burst away from the page.
+ * The one place that tells a scanner, which ends with Enter, from a person: for the whole page, before anybody else sees
+ * a key. Where codes arrive by Bluetooth or USB it doesn't decode: it only keeps the Enter of a fast burst away from the
+ * page.
  */
 export class KeyboardScanListener {
   isListening = false
-  state = noBurst()
   /** Outlets for decoded codes and for key presses. */
   anotherMethod: ScanHandler = () => {}
   getKeydownEvent: KeyHandler = () => {}
   _boundKeyDown = (event: KeyboardEvent) => this.handleKeyDown(event)
   private readonly boundPassOn = (event: KeyboardEvent) => this.passOn(event)
-  private readonly typed = justTyped((event) => this.press(event), 2 * GUN)
+  private readonly typed: ReturnType<typeof justTyped>
   /** The Enter that is for the focused element at most. */
   private swallowed?: KeyboardEvent
 
-  constructor(readonly decodes: boolean) {}
+  constructor(readonly decodes: boolean) {
+    // On a terminal whose scanner types, nobody else has keys for keypads.
+    const patience = decodes && !window.isPC ? IN_ONE_GO : PATIENCE
+    this.typed = justTyped((event) => this.getKeydownEvent(event), patience)
+  }
 
   startListening() {
     this.isListening = true
     window.addEventListener('keydown', this._boundKeyDown, true)
     window.addEventListener('keydown', this.boundPassOn)
-    if (window.isPC) this.typed.listen()
+    this.typed.listen()
   }
 
   stopListening() {
@@ -82,24 +60,15 @@ export class KeyboardScanListener {
   }
 
   handleKeyDown(event: KeyboardEvent) {
-    if (window.isPC && isByHand(event, focusedField())) return this.begin()
-    // When it was pressed: a busy page handles keys late, and then many at once.
-    const time = Math.round(event.timeStamp)
-    const gap = this.state.lastTime && time - this.state.lastTime
-    const isPrompt = gap <= burstGap()
+    if (window.isPC && isByHand(event, focusedField())) return this.typed.begin()
     if (event.keyCode === 13) {
-      if (this.endsCode(event, isPrompt)) return
-      // Whoever answers it knows what was typed before.
-      this.typed.tell()
+      if (this.decodes) this.endCode(event)
+      else this.endBurst(event)
+      return this.typed.begin()
     }
-
-    if (!isPrompt) console.info(`[扫码] 间隔 ${gap} 毫秒，舍弃 ${this.state.instantCode.length} 个按键`)
-    if (!isPrompt || !this.state.instantCode.length) this.begin()
-    const { state } = this
-    state.nextCode = state.lastCode = event.key
-    state.nextTime = state.lastTime = time
-    state.instantCode.push(event.key)
-    if (window.isPC && isCharacter(event)) this.expectText(event)
+    const { gap, field } = this.typed.add(event)
+    // The rest of a code presses no button.
+    if (event.key === ' ' && gap <= GUN && !field) event.preventDefault()
   }
 
   /** Whoever gets keys is about to go: those that may still be a gun's were for them. */
@@ -107,57 +76,36 @@ export class KeyboardScanListener {
     this.typed.tell()
   }
 
-  private begin() {
-    this.typed.begin()
-    this.state = noBurst()
-    this.state.field = focusedField()
-    this.state.text = this.state.field?.value ?? ''
+  /** If this Enter ends a code, that goes where it belongs. */
+  private endCode(event: KeyboardEvent) {
+    const code = scannedKeys(this.typed.run(), this.typed.since(event))
+    if (!code) return
+    const { field } = code[0]!
+    const fate = areCodesHeld() ? 'leaves' : fateIn(field)
+    if (fate === 'stays') return
+    const keys = code.map(({ event }) => event.key)
+    // Its Enter may start the search.
+    if (field && (fate === 'fills' || (fate === 'searches' && !areCodesTaken())))
+      return void this.typed.takeBack(code, decodeScan(keys))
+    const isChanged = this.typed.takeBack(code)
+    event.stopImmediatePropagation()
+    this.swallow(event)
+    // Whoever gets it may put it into the same field: not before that has its old text back.
+    if (isChanged) setTimeout(() => this.parseQRCode(keys))
+    else this.parseQRCode(keys)
   }
 
-  /** On terminals a scanner is as slow as a person: what it has typed into a number or a search is told by its look. */
-  private isSurelyCode(keys: string[]) {
-    const { field, text } = this.state
-    if (window.isPC || !field) return false
-    const isSearch = field.type === 'search' && areCodesTaken()
-    const look = field.matches(NUMBER) ? NO_NUMBER : isSearch && BAR_CODE
-    if (!look || !look.test(keys.join(''))) return false
-    field.value = text
-    field.dispatchEvent(new InputEvent('input', { bubbles: true }))
-    return true
+  /** Where others decode, fields keep what is typed. But no bar code is an amount. */
+  private endBurst(event: KeyboardEvent) {
+    const run = this.typed.run()
+    if (run.length < SCAN_MINIMUM) return
+    this.typed.takeBack(isBarCode(run) ? run.filter(({ field }) => !field) : [])
+    this.swallow(event)
   }
 
-  private expectText(event: KeyboardEvent) {
-    const field = focusedField()
-    if (field && fateIn(this.state.field) !== 'stays') this.typed.into(field)
-    // The rest of a code presses no button.
-    if (!field && event.key === ' ' && this.state.instantCode.length > 1) event.preventDefault()
-  }
-
-  /** Whether this Enter has ended a code; if so, the code is where it belongs. */
-  private endsCode(event: KeyboardEvent, isPrompt: boolean) {
-    const { state, decodes } = this
-    const keys = decodes ? filterScanKeys(state.instantCode) : state.instantCode
-    if (keys.length < SCAN_MINIMUM) return false
-    if (decodes) {
-      // A late Enter ends what was typed into no field. Elsewhere it's a person's, who has typed all of it.
-      if (!isPrompt && (state.field || state.isTyped || focusedField())) return false
-      const fate = this.isSurelyCode(keys) || areCodesHeld() ? 'leaves' : fateIn(state.field)
-      if (fate === 'stays') return false
-      if (state.field && (fate === 'fills' || (fate === 'searches' && !areCodesTaken()))) {
-        // The code's Enter may start the search.
-        this.typed.takeBack()
-        this.typed.fill(state.field, decodeScan(keys))
-        this.begin()
-        return true
-      }
-      event.stopImmediatePropagation()
-    }
+  private swallow(event: KeyboardEvent) {
     event.preventDefault()
-    this.typed.takeBack()
     this.swallowed = event
-    this.begin()
-    if (decodes) this.parseQRCode(keys)
-    return true
   }
 
   /** What isn't typed into a field is for whoever is in charge of keys. */
@@ -166,12 +114,7 @@ export class KeyboardScanListener {
     if (!isForPage || event === this.swallowed) return
     if (isOfCode(event)) return this.typed.pressed(event)
     this.typed.tell()
-    this.press(event)
-  }
-
-  private press(event: KeyboardEvent) {
     this.getKeydownEvent(event)
-    if (event.defaultPrevented) this.state.isTyped = true
   }
 
   parseQRCode(keys: string[]) {
