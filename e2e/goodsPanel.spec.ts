@@ -12,9 +12,20 @@ test('goods are found by category, promotion and name, and go into the cart with
   await expect(goods('复古小白鞋')).toBeVisible()
   await page.getByRole('button', { name: '全部', exact: true }).click()
 
-  // A promotion shows its own goods, and none without a code.
+  // A promotion shows its own goods, and none without a code. Until they are there, no tile takes another's place.
+  const column = async () => (await goods('纯棉圆领短袖').boundingBox())?.x
+  const before = await column()
+  let answer = () => {}
+  const asked = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/promotionGoods/queryList.ac', async (route) => {
+    await asked
+    await route.continue()
+  })
   await page.getByRole('button', { name: '当前活动' }).click()
   await page.getByRole('button', { name: '棉袜买二送一' }).click()
+  await expect(page.getByRole('button', { name: '清除活动' })).toBeVisible()
+  expect(await column()).toBe(before)
+  answer()
   await expect(goods('中筒棉袜三双装')).toBeVisible()
   await expect(goods('无码商品')).toBeHidden()
   await expect(goods('纯棉圆领短袖')).toBeHidden()
