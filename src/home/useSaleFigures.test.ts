@@ -54,9 +54,19 @@ test.each<[string, string[], object]>([
   ['no reports', ['allowableDocumentQueryDayAll'], { today: HIDDEN, orders: HIDDEN, month: HIDDEN }]
 ])('who may look at %s', async (_, rights, shown) => {
   signIn(...rights)
-  const { figures } = await visit()
+  const { figures, stop } = await visit()
   expect(figures.value).toEqual(shown)
   expect(sent('saleDetailListSumSimple')).toHaveLength(rights.includes('saleReportView') ? 1 : 0)
+  stop()
+})
+
+test('a right that was given since the last start brings the figures', async () => {
+  signIn()
+  const { figures, stop } = await visit()
+  signIn('saleReportView', 'allowableDocumentQueryDayAll')
+  await flushPromises()
+  expect(figures.value).toEqual(SHOWN)
+  stop()
 })
 
 test.each<[string, object | Error, object]>([

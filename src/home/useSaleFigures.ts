@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive } from 'vue'
+import { computed, onScopeDispose, reactive, watch } from 'vue'
 import { getSaleDetailListSumSimple } from '@/api/reports'
 import { SILENT } from '@/api/rows'
 import { yesTo } from '@/core/base/backend/answer'
@@ -102,6 +102,8 @@ export function useSaleFigures() {
     if (!isAnswered && isOnShow) nextTry = setTimeout(load, NEXT_TRY, true)
   }
   const getSaleReportData = () => load()
+  // A restart begins with the rights that it remembers: one that was given since comes with the user's record.
+  watch(saleReportView, (mayView) => void (mayView && isOnShow && getSaleReportData()))
 
   function toggleDataVisible() {
     state.dataVisible = !state.dataVisible
