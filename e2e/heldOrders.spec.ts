@@ -121,7 +121,7 @@ test('one of a hundred held orders is found by day and member; deleted elsewhere
   }
 
   await button(page, '取单').click()
-  const filters = page.locator('.drafts header')
+  const filters = page.locator('.held-orders header')
   await filters.getByText('近30天').click()
   await page.getByRole('option', { name: '昨天' }).click()
   await expect(page.locator('article')).toHaveCount(5)

@@ -7,15 +7,15 @@ import type { Paid } from './bundles/paid'
 import type { Scanning } from './scanning'
 
 /** What other pages bring to the register: whom to sell to, a coupon to look for goods with, a scanned code. */
-export function useHandedOver({ customer, member, scanning, settlement }: Paid & { scanning: Scanning }) {
+export function useHandedOver({ customer, customerChoice, scanning, settlement }: Paid & { scanning: Scanning }) {
   async function takeCustomer({ client, coupon }: { client?: Partial<Member>; coupon?: Partial<Coupon> }) {
     if (client?.id) {
-      await member.setClientDetail(client)
+      await customerChoice.setClientDetail(client)
       // The sale may already be in the form, or somebody else has been chosen meanwhile.
-      if (coupon && isSameId(customer.clientDetail.value.id, client.id)) member.changeCoupon(coupon)
+      if (coupon && isSameId(customer.clientDetail.value.id, client.id)) customerChoice.changeCoupon(coupon)
     } else if (coupon) {
-      member.changeCoupon(coupon)
-      if (!member.isCouponPicked.value) member.currentCheckCoupon.value = coupon
+      customerChoice.changeCoupon(coupon)
+      if (!customerChoice.isCouponPicked.value) customerChoice.currentCheckCoupon.value = coupon
     }
   }
 

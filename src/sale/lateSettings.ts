@@ -4,19 +4,19 @@ import { appStore } from '@/core/store'
 import type { Paid } from './bundles/paid'
 
 /** A sale that has begun before the company's settings were there goes by them from now on. */
-export function useLateSettings({ panels, customer, cart, cartPrices, member, settlement, payment }: Paid) {
+export function useLateSettings({ panels, customer, cart, cartPrices, customerChoice, settlement, payment }: Paid) {
   watch(
     () => Boolean(appStore.state.user.companyConfigList),
     (areThere) => {
       if (!areThere) return
-      if (cart.isEmpty.value && !customer.hasMember.value) return void member.applyDefaultClient()
+      if (cart.isEmpty.value && !customer.hasMember.value) return void customerChoice.applyDefaultClient()
       // What is just being sent is refused: see settingsGate.
       if (panels.isFormShown.value && !panels.busyWith.value) {
         payment.confirmPopupVisible.value = false
         settlement.closeSalesForm()
         showText('公司设置刚刚载入，请重新结算')
       }
-      void Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])
+      void Promise.allSettled([customerChoice.loadApplyCoupons(), cartPrices.refreshCart()])
     },
     // The settings have to be there before the sums that follow from them.
     { flush: 'sync' }

@@ -58,7 +58,7 @@ test('a register takes the only warehouse and the walk-in customer', async () =>
 
 test('an unsold sale comes back after a reload, without what was put away, and only once it is wanted', async () => {
   await open()
-  await sale.member.setClientDetail({ id: 3 })
+  await sale.customerChoice.setClientDetail({ id: 3 })
   await sale.cartPrices.addSingleSkuToCart(shirt)
   await sale.cartPrices.addSingleSkuToCart({ ...shirt, goodsSn: 'B' })
   sale.cart.removeCartSku(sale.cart.cartList.value[1]!.skuList[0]!)
@@ -129,7 +129,7 @@ test.each([
     'what a new member wasn’t to change stays over a reload, too',
     () => {
       vi.mocked(messages.confirmed).mockResolvedValue(false)
-      return sale.member.setClientDetail({ id: 3 })
+      return sale.customerChoice.setClientDetail({ id: 3 })
     },
     ['60.00']
   ]
@@ -303,7 +303,7 @@ test('a member and a coupon that another page hands over are chosen once the reg
   await open()
   await sale.handedOver.take({ isShown: () => true })
   expect(sale.customer.clientDetail.value.id).toBe(3)
-  expect(sale.member.currentCheckCoupon.value).toEqual(coupon)
+  expect(sale.customerChoice.currentCheckCoupon.value).toEqual(coupon)
 })
 
 test('the next sale starts with the last member at once, however long it takes to remember them', async () => {
@@ -314,14 +314,14 @@ test('the next sale starts with the last member at once, however long it takes t
   vi.mocked(httpRequest).mockImplementation((request) =>
     request.url.includes('saveOrUpdateUserConfig') ? new Promise(() => {}) : answered(request)
   )
-  await sale.life.finish(() => sale.member.saveLastClient(MEMBER))
+  await sale.life.finish(() => sale.customerChoice.saveLastClient(MEMBER))
   expect(sale.customer.label.value).toBe('王芳')
 })
 
 test("the member's salesperson sells where the company wants it so, until the sale has ended", async () => {
   setting('orderDefaultSaler', '1')
   await open()
-  await sale.member.setClientDetail({ id: 3 })
+  await sale.customerChoice.setClientDetail({ id: 3 })
   expect(sale.header.orderDetail.value.saler).toEqual({ id: 8, name: '小李' })
   await sale.life.finish(async () => {})
   expect(sale.header.orderDetail.value.saler).toEqual({ id: '', name: '' })

@@ -25,7 +25,7 @@ export function useLife({
   prices,
   cartPrices,
   promotions,
-  member,
+  customerChoice,
   vouchers,
   warehouse,
   rfid,
@@ -48,7 +48,7 @@ export function useLife({
   backup.whenTaken(() => {
     clear()
     showAlert('这一单已在另一个窗口中打开，请在那里继续。')
-    void member.applyDefaultClient()
+    void customerChoice.applyDefaultClient()
   })
 
   async function takeStorehouse(source: string) {
@@ -106,7 +106,7 @@ export function useLife({
   const askOffers = () =>
     Promise.allSettled([
       promotions.getSalesPromotionList(),
-      member.loadApplyCoupons(),
+      customerChoice.loadApplyCoupons(),
       // Pieces keep their prices; one that changes its promotion has to know the others.
       prices.updateAllGoodsPrice(goodsSnsOf(cart.cartList.value))
     ])
@@ -136,7 +136,7 @@ export function useLife({
         listCount: warehouse.enabledOrderStorehouses.value.length
       })
     }
-    if (!customer.isChosen.value) await member.applyDefaultClient()
+    if (!customer.isChosen.value) await customerChoice.applyDefaultClient()
   }
   let beginning: Promise<void> | undefined
   /**
@@ -161,7 +161,7 @@ export function useLife({
     /** 清空重开. What the platform has redeemed for this customer pays the next try. */
     async resetSaleData() {
       clear({ keepRedeemed: true })
-      await member.applyDefaultClient()
+      await customerChoice.applyDefaultClient()
     },
     /** 清空 */
     async clearAllData() {
@@ -187,7 +187,7 @@ export function useLife({
     async finish(remember: () => Promise<unknown> = async () => {}) {
       clear()
       void remember().catch(() => {})
-      await member.applyDefaultClient()
+      await customerChoice.applyDefaultClient()
     },
     /** A sale was paid while goods were added to it: these are a new one, for the same customer. */
     goOnWith(goods: CartLine[]) {
@@ -195,7 +195,7 @@ export function useLife({
       vouchers.clearDouYinCoupons(true)
       header.setDocument()
       header.update({ ...NOTHING_OF_MEMBER, wipeZero: '', salerInfo: undefined })
-      member.applyDefaultSaler()
+      customerChoice.applyDefaultSaler()
       cart.change(() => goods)
       backup.saveBackupSaleOrder()
     }

@@ -37,7 +37,7 @@ beforeEach(async () => {
   sale = effectScope().run(createSale)!
   sale.header.update({ depot: { val: 1, text: '春熙店仓', storeId: 1 } })
   rise(90)
-  await sale.member.setClientDetail({ id: 103 })
+  await sale.customerChoice.setClientDetail({ id: 103 })
   for (const goodsSn of ['S1022', 'S1004']) await add(goodsSn)
   isAsked = vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
 })
@@ -71,7 +71,7 @@ test('a piece that is scanned while its member loads costs what they pay, withou
   const usual = prices()[0]
   sale = effectScope().run(createSale)!
   sale.header.update({ depot: { val: 1, text: '春熙店仓', storeId: 1 } })
-  await Promise.all([sale.member.setClientDetail({ id: 103 }), add('S1022')])
+  await Promise.all([sale.customerChoice.setClientDetail({ id: 103 }), add('S1022')])
   expect(isAsked).not.toHaveBeenCalled()
   expect(prices()).toEqual([usual])
 })

@@ -193,9 +193,9 @@ const ACTIONS: ((sale: Sale, detail: SkuDetail) => unknown)[] = [
   editSku,
   editSku,
   readTags,
-  ({ member }) => {
+  ({ customerChoice }) => {
     hasOtherCustomer = true
-    return member.setClientDetail(oneOf([undefined, {}, ...backend.shop.members.slice(0, 12)]))
+    return customerChoice.setClientDetail(oneOf([undefined, {}, ...backend.shop.members.slice(0, 12)]))
   },
   ({ warehouse }) => warehouse.setStorehouse(oneOf([null, ...warehouse.enabledOrderStorehouses.value])),
   removeRow,
@@ -220,7 +220,7 @@ async function anew(sale: Sale) {
   const { sale: fresh, scope } = await open()
   const { id } = sale.customer.clientDetail.value
   await during(fresh.warehouse.setStorehouse(sale.header.storehouse.value as never))
-  await during(fresh.member.setClientDetail(id ? { id } : sale.customer.isChosen.value ? {} : undefined))
+  await during(fresh.customerChoice.setClientDetail(id ? { id } : sale.customer.isChosen.value ? {} : undefined))
   const skus = new Map(skusOf(sale).map((sku) => [skuKey(sku), sku]))
   for (const sku of skus.values())
     for (let count = 0; count < sku.quantity; count++) await during(fresh.cartPrices.addSingleSkuToCart(piece(sku)))
@@ -317,7 +317,7 @@ function nextPress({ skuPopup, cart, promotions }: Sale, { currentSku }: SkuDeta
       return line && skuPopup.showGoodsDetail(line, line.skuList[0])
     },
     () => deliverCode(code),
-    (sale) => sale.member.setClientDetail(member),
+    (sale) => sale.customerChoice.setClientDetail(member),
     (sale) => void (sale.promotions.currentSelectPromotionActivity.value = promotion)
   ])
 }

@@ -10,15 +10,15 @@ import { useCart } from './cart'
 import { useCartPrices } from './cartPrices'
 import { useCashierSettings } from './cashierSettings'
 import { useCustomer } from './customer'
-import { useDraftList } from './draftList'
-import { useDrafts } from './drafts'
+import { useHeldOrderList } from './heldOrders/heldOrderList'
+import { useHeldOrders } from './heldOrders/heldOrders'
 import { useFormEnd } from './formEnd'
 import { useGifts } from './gifts'
 import { useIdentity } from './identity'
 import { useLateSettings } from './lateSettings'
 import { useLife } from './life'
 import { useLookups } from '@/terms/lookups'
-import { useMember } from './member'
+import { useCustomerChoice } from './customerChoice'
 import { useNewGoods } from './newGoods'
 import { useHeader } from './header'
 import { usePanels } from './panels'
@@ -61,7 +61,7 @@ export function createSale() {
   const served: Served = {
     ...priced,
     vouchers: useVouchers(priced),
-    member: useMember(priced),
+    customerChoice: useCustomerChoice(priced),
     skuPopup: useSkuPopup(priced)
   }
   const rfid = useRfidReading(served)
@@ -76,8 +76,8 @@ export function createSale() {
     ...paid,
     gifts: useGifts(paid),
     scanning,
-    drafts: useDrafts(paid),
-    draftList: useDraftList(paid),
+    heldOrders: useHeldOrders(paid),
+    heldOrderList: useHeldOrderList(paid),
     handedOver: useHandedOver({ ...paid, scanning }),
     cashierSettings: useCashierSettings()
   }

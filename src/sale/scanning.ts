@@ -61,7 +61,7 @@ export function useScanning({
   cart,
   cartPrices,
   lookups,
-  member,
+  customerChoice,
   skuPopup,
   vouchers,
   settlement,
@@ -199,7 +199,7 @@ export function useScanning({
   async function payWith(code: string) {
     if (!appStore.state.lhpay.isOpenBarpay) return showText('当前条码为付款码，如需支持扫码付款，请先开通【岚禾支付】')
     // What was scanned just before belongs to it.
-    if (!(await member.isSaleKnown())) return
+    if (!(await customerChoice.isSaleKnown())) return
     if (!money(settlement.amounts.finalTotalAmount.value).gt(0))
       return showFail(cart.isEmpty.value ? '请选择商品' : '实收金额需要大于0')
     if (!customer.isChosen.value) return showFail('请选择会员')

@@ -17,7 +17,7 @@ export const logStorehouse = (record: object) =>
   setLog('ali_retail_sale_storehouse_ensure', '', { ...record, cid: companyId() })
 
 /** The warehouse that the goods leave. Its shop decides prices, promotions, coupons and accounts. */
-export function useWarehouse({ identity, header, panels, cartPrices, vouchers, member }: Served) {
+export function useWarehouse({ identity, header, panels, cartPrices, vouchers, customerChoice }: Served) {
   const enabledOrderStorehouses = computed(() =>
     appStore.state.storehouse.storehouseListForOrder.filter(({ status }) => status === 1)
   )
@@ -90,7 +90,7 @@ export function useWarehouse({ identity, header, panels, cartPrices, vouchers, m
     if (header.orderDetail.value.ordersSn) header.update({ payment: [] })
     header.chooseDepot(null)
     choose()
-    await Promise.allSettled([member.loadApplyCoupons(), cartPrices.refreshCart()])
+    await Promise.allSettled([customerChoice.loadApplyCoupons(), cartPrices.refreshCart()])
   }
 
   /** Nothing is sold from a warehouse that is out of use. What the user has chosen last is still remembered. */

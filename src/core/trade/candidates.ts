@@ -82,7 +82,7 @@ export function rematchSku(
  * The same for a SKU of a held order, which knows only the kind and id of its promotion; tells when that is over. As long
  * as it runs, the piece costs what it did: the cashier may have taken something off.
  */
-export function rematchDraftSku(sku: CartSku, lstSalesPromotionDTO: SalesPromotionDTO[] = []) {
+export function rematchHeldSku(sku: CartSku, lstSalesPromotionDTO: SalesPromotionDTO[] = []) {
   const { promotionType, promotionId } = sku
   if (!isGoodsPromotion(promotionType))
     return { change: { lstSalesPromotionDTO }, needsPrice: false, isReplaced: false }

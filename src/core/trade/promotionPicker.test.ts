@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { cartLine } from '@/test/carts'
-import { rematchDraftSku, rematchSku, skuCandidates } from './candidates'
+import { rematchHeldSku, rematchSku, skuCandidates } from './candidates'
 import {
   isZeroOpeningPrice,
   pickChosenPromotionFirst,
@@ -89,7 +89,7 @@ describe('candidates read again', () => {
     ['over without another, which is told too', { promotionType: 400, promotionId: 1 }, [], {}, true],
     ['sold without one', { promotionType: null }, [other], undefined, false]
   ])('of a held order: %s', (_name, rest, candidates, promotionActivity, isReplaced) => {
-    const { change, ...result } = rematchDraftSku(sku(rest), candidates)
+    const { change, ...result } = rematchHeldSku(sku(rest), candidates)
     expect([change.promotionActivity, result.isReplaced]).toEqual([promotionActivity, isReplaced])
   })
 })

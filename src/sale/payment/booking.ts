@@ -10,7 +10,7 @@ import { PHONE_REFUSED } from '@/payments/trade'
 import type { Settled } from '../bundles/settled'
 import { snapshotSku } from '@/terms/priceChangeLog'
 import { PriceAnomaly } from '../settlement/saleRecord'
-import { useDeletedDraft } from './deletedDraft'
+import { useDeletedHeldOrder } from './deletedHeldOrder'
 import { sentSales } from './sentSales'
 import type { SentPayments } from './useSentPayments'
 
@@ -22,7 +22,7 @@ type ScanPayReply = Awaited<ReturnType<typeof barpayWholesaleOrders>>
 /** How a sale is sent to be booked, and what the answers mean for it. */
 export function useBooking(needs: Settled & { payments: SentPayments }) {
   const { identity, header, cart, vouchers, settlement, payments } = needs
-  const handleDeletedDraftOrder = useDeletedDraft(needs)
+  const handleDeletedHeldOrder = useDeletedHeldOrder(needs)
   const phone = usePhonePayment()
 
   /** The parts of the request; nothing when they can't be sent, which is said. */
@@ -84,7 +84,7 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
     logRefusal('submitSalesOrderApi', reply)
     markRefused(reply)
     if (!isGone(reply)) return showFail(reply.content || '收银失败')
-    const choice = await handleDeletedDraftOrder('save')
+    const choice = await handleDeletedHeldOrder('save')
     // Meanwhile a phone may have paid for it: then the next customer's sale is at the till.
     if (choice === 'again' && identity.isAtTill(payment.recordId)) await book()
   }
@@ -125,7 +125,7 @@ export function useBooking(needs: Settled & { payments: SentPayments }) {
         if (!identity.isAtTill(payment.recordId)) return { message }
         markRefused(reply)
         if (!isGone(reply)) return { message }
-        await handleDeletedDraftOrder('scan')
+        await handleDeletedHeldOrder('scan')
         return { isTold: true }
       }
     )

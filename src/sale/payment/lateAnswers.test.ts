@@ -232,7 +232,7 @@ test('a phone that pays for less than its order holds by then: the rest is still
   trades.set(lastTrade(), 'wait')
   sale.payment.phone.close()
   await add('T1001')
-  void sale.drafts.toggleDraftStatus()
+  void sale.heldOrders.holdOrShowHeld()
   await pass(3000)
   expect(pieces()).toEqual([])
   trades.set(lastTrade(), 'success')
@@ -245,7 +245,7 @@ test('while an order is being held nothing else happens to it', async () => {
   void sale.settlement.toSalesForm()
   await pass(3000)
   backend.makeTrouble({ path: 'SaveDraft', answersLate: 5000 })
-  void sale.drafts.toggleDraftStatus()
+  void sale.heldOrders.holdOrShowHeld()
   await pass()
   sale.payment.submitSalesForm()
   sale.settlement.cancelSalesForm()
@@ -264,7 +264,7 @@ test('an order that is paid while it is taken back stays out of the cart', async
   sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[0]!)
   const { sn: ordersSn, memberId: clientId } = backend.shop.documents.at(-1) as Sold
   backend.makeTrouble({ path: 'rice', answersLate: 9000, times: 2 })
-  void sale.drafts.loadDraftOrder({ ordersSn, clientId } as HeldOrderRow)
+  void sale.heldOrders.takeHeldOrder({ ordersSn, clientId } as HeldOrderRow)
   await pass(20_000)
   expect([sold().length, pieces(), sale.panels.busyWith.value]).toEqual([1, [], ''])
 })
@@ -597,11 +597,11 @@ test('a payment code without an answer is remembered while its order waits on th
   backend.makeTrouble({ path: 'barpay', lost: 'before' })
   await pay(2)
   sale.payment.phone.close()
-  void sale.drafts.toggleDraftStatus()
+  void sale.heldOrders.holdOrShowHeld()
   await pass(3000)
   expect(pieces()).toEqual([])
   const { sn: ordersSn, memberId: clientId } = backend.shop.documents.at(-1) as Sold
-  void sale.drafts.loadDraftOrder({ ordersSn, clientId } as HeldOrderRow)
+  void sale.heldOrders.takeHeldOrder({ ordersSn, clientId } as HeldOrderRow)
   await pass(3000)
   expect([pieces(), said.join()]).toEqual([['S1022'], expect.not.stringContaining('可能重复收到')])
   await payCash()
@@ -611,13 +611,13 @@ test('a payment code without an answer is remembered while its order waits on th
 
 test('an order that was held again without an answer goes on with its document after a power cut', async () => {
   const hold = async () => {
-    void sale.drafts.toggleDraftStatus()
+    void sale.heldOrders.holdOrShowHeld()
     await pass(3000)
   }
   await add('S1022')
   await hold()
   const { sn: ordersSn } = backend.shop.documents.at(-1)!
-  void sale.drafts.loadDraftOrder({ ordersSn } as HeldOrderRow)
+  void sale.heldOrders.takeHeldOrder({ ordersSn } as HeldOrderRow)
   await pass(3000)
   await add('T1001')
   backend.makeTrouble({ path: 'SaveDraft', lost: 'after' })
@@ -633,7 +633,7 @@ test('an order that was held again without an answer goes on with its document a
 
 test('a phone pays for its own customer’s order, not for another that holds the same goods', async () => {
   const hold = async () => {
-    void sale.drafts.toggleDraftStatus()
+    void sale.heldOrders.holdOrShowHeld()
     await pass(3000)
   }
   await add('S1022')
@@ -645,7 +645,7 @@ test('a phone pays for its own customer’s order, not for another that holds th
   sale.payment.phone.close()
   await pass()
   await hold()
-  void sale.drafts.loadDraftOrder({ ordersSn } as HeldOrderRow)
+  void sale.heldOrders.takeHeldOrder({ ordersSn } as HeldOrderRow)
   await pass(3000)
   expect(pieces()).toEqual(['S1022'])
   trades.set(lastTrade(), 'success')

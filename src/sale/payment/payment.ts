@@ -16,7 +16,7 @@ import { checkStockBeforeSale } from './stockCheck'
 
 /** From 收银, or a payment code at the register, to the ticket. A sale is booked once, and ends once. */
 export function usePayment(needs: Settled) {
-  const { identity, panels, header, customer, cart, member, rfid, vouchers, settlement } = needs
+  const { identity, panels, header, customer, cart, customerChoice, rfid, vouchers, settlement } = needs
   const { sold, clearBooked, ...afterSale } = useSoldSale(needs)
   const payments = useSentPayments({ ...needs, sold })
   const { phone, partsFor, formOptions, book, payByPhone } = useBooking({ ...needs, payments })
@@ -129,7 +129,7 @@ export function usePayment(needs: Settled) {
     phone.forgetLast()
     await alone(async (isStill) => {
       await rfid.stopAndApply()
-      if (!(await member.isSaleKnown()) || !(await settlement.offers.areWantedKnown())) return
+      if (!(await customerChoice.isSaleKnown()) || !(await settlement.offers.areWantedKnown())) return
       if (cart.isEmpty.value) return showText('请选择商品')
       if (!header.storehouse.value) return showText('请选择仓库')
       if (money(settlement.amounts.finalTotalAmount.value).lt(0)) return showFail('实收金额不能小于0')

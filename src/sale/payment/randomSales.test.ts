@@ -233,7 +233,7 @@ async function ringUp() {
       const couponCode = `${customer.name}减${benifitAmount}`
       backend.shop.coupons.push({ ...backend.shop.coupons[0]!, couponCode, memberId: id, benifitAmount, minConsume: 0 })
     }
-    await during(atTheTill(() => sale.member.setClientDetail({ id })))
+    await during(atTheTill(() => sale.customerChoice.setClientDetail({ id })))
   }
   atTheTill(() => sale.header.update({ remark: customer.name }))
   for (let count = 1 + whole(5); count > 0; count--) await addPiece()
@@ -280,7 +280,7 @@ async function holdForAWhile() {
   const { ordersSn } = sale.header.orderDetail.value
   // What was chosen for a part that is booked by now doesn't hold for the rest.
   const isChosen = customer.coupons && sale.identity.isAtTill(customer.coupons.saleId)
-  await during(atTheTill(() => sale.drafts.toggleDraftStatus()))
+  await during(atTheTill(() => sale.heldOrders.holdOrShowHeld()))
   const held =
     heldOrder() ?? backend.shop.documents.find((one): one is ShopSale => one.sn === ordersSn && one.state === 1)
   if (held) await takeFromList(held, isChosen)
@@ -293,7 +293,7 @@ async function takeFromList({ sn: ordersSn, memberId: clientId }: ShopSale, isCh
   const isAsChosen = isChosen && !isListed && !customer.isOnList
   customer.isOnList = true
   if (sale.cart.isEmpty.value)
-    await during(atTheTill(() => sale.drafts.loadDraftOrder({ ordersSn, clientId } as never)))
+    await during(atTheTill(() => sale.heldOrders.takeHeldOrder({ ordersSn, clientId } as never)))
   customer.isOnList = sale.cart.isEmpty.value
   if (customer.coupons) customer.coupons.saleId = isAsChosen ? sale.identity.saleId.value : ''
   if (isListed) atTheTill(() => (sale.panels.mainContentType.value = 'goods'))
@@ -305,7 +305,7 @@ function pressOtherButtons() {
   const buttons = [
     () => sale.settlement.cancelSalesForm(),
     () => sale.payment.submitSalesForm(),
-    () => sale.drafts.toggleDraftStatus(),
+    () => sale.heldOrders.holdOrShowHeld(),
     () => sale.life.clearAllData(),
     scanForTheNext
   ]

@@ -25,7 +25,7 @@ const LONG_ENOUGH = 2000
 const piecesOf = ({ skuList }: CartLine) => skuList.reduce((count, { quantity }) => count + quantity, 0)
 
 /** What a paid sale means for the till: it is ready for the next one, and there may be a ticket. */
-export function useSoldSale({ identity, cart, customer, member, vouchers, settlement, rfid, life }: Settled) {
+export function useSoldSale({ identity, cart, customer, customerChoice, vouchers, settlement, rfid, life }: Settled) {
   const { getRetailCashierConfig, saveBesideSale } = useRetailCashierConfig()
   const ticket = useTicket()
   const successPopupVisible = ref(false)
@@ -96,7 +96,10 @@ export function useSoldSale({ identity, cart, customer, member, vouchers, settle
     sold(payment: SentPayment) {
       const { ordersSn = '', amount, cartList, clientDetail } = payment
       const remember = () =>
-        Promise.allSettled([member.saveLastClient(clientDetail), member.saveLastSaler(payment.orderDetail)])
+        Promise.allSettled([
+          customerChoice.saveLastClient(clientDetail),
+          customerChoice.saveLastSaler(payment.orderDetail)
+        ])
       if (identity.isAtTill(payment.recordId)) {
         const orderDetail = { ...payment.orderDetail, finalTotalAmount: amount }
         flushPriceChangeLog({ ordersSn, orderDetail, clientDetail, cartList })

@@ -12,7 +12,7 @@ import { addReadGoods } from './readGoods'
 const codedSkus = (lines: CartLine[]) => lines.flatMap(({ isCodeLess, skuList }) => (isCodeLess ? [] : skuList))
 
 /** A whole basket at once: its tags become goods of the sale, and leave the shop with it. */
-export function useRfidReading({ panels, header, cart, cartPrices, lookups, member }: Served) {
+export function useRfidReading({ panels, header, cart, cartPrices, lookups, customerChoice }: Served) {
   const scan = useRfidScan({
     addGoodsList(read) {
       cart.change((list) =>
@@ -27,7 +27,7 @@ export function useRfidReading({ panels, header, cart, cartPrices, lookups, memb
       cart.clear()
       header.setDocument()
       header.initOrderDetail()
-      return member.applyDefaultClient()
+      return customerChoice.applyDefaultClient()
     },
     getVisibleStoreId: () => header.storehouse.value?.storeId ?? null,
     beforeStart: () => panels.mayChange()

@@ -19,7 +19,7 @@ export function useCalculation({
   customer,
   coupons,
   wipeZero,
-  member,
+  customerChoice,
   offers,
   runGetAvailableBalance
 }: Due & {
@@ -94,7 +94,7 @@ export function useCalculation({
     if (pointsLeftOut) header.update(pointsLeftOut)
     pointsLeftOut = undefined
     const steps = {
-      getClientDetail: member.refreshMember,
+      getClientDetail: customerChoice.refreshMember,
       getBasePointConfig: () => loadBasePointConfig(isStale),
       getOrderOffsetInfo: loadOffers
     }

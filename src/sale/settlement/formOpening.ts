@@ -32,7 +32,7 @@ export function useFormOpening({
   cart,
   cartPrices,
   lookups,
-  member,
+  customerChoice,
   vouchers,
   accounts,
   wipeZero,
@@ -91,7 +91,7 @@ export function useFormOpening({
   async function mayBeSettled() {
     await finishReading()
     // Scanned goods whose price nobody could tell have left the cart again.
-    if (!(await member.isSaleKnown())) return false
+    if (!(await customerChoice.isSaleKnown())) return false
     const refused = refusal()
     if (refused) showText(refused)
     return !refused && (await missingTagsAccepted(identity, rfid))

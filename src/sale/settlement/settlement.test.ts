@@ -186,7 +186,7 @@ test('who shares the sale stays through 取消, and through another member, unti
   settlement().closeSalesForm()
   expect(sale.header.orderDetail.value).toMatchObject(shared)
   vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
-  await sale.member.setClientDetail({ id: 8 })
+  await sale.customerChoice.setClientDetail({ id: 8 })
   expect(sale.header.orderDetail.value).toMatchObject(shared)
   sale.life.goOnWith([cartLine()])
   expect(sale.header.orderDetail.value).toMatchObject({ saler: { id: 2 }, salerInfo: undefined })
@@ -326,7 +326,7 @@ describe('coupons that a hand has touched', () => {
     settlement().updateCoupon([FIVE_OFF])
     settlement().closeSalesForm()
     sale.cart.change((list) => [...list, cartLine()])
-    await sale.member.isSaleKnown()
+    await sale.customerChoice.isSaleKnown()
     expect(due()).toBe('218.45')
   })
 
@@ -337,7 +337,7 @@ describe('coupons that a hand has touched', () => {
     expect(due()).toBe('123.45')
     backend.clientAllowUseCoupon = { object: true }
     settlement().closeSalesForm()
-    await sale.member.isSaleKnown()
+    await sale.customerChoice.isSaleKnown()
     expect(due()).toBe('118.45')
   })
 
@@ -727,7 +727,7 @@ describe('salespeople', () => {
   test('the next sale can start with those of this one', async () => {
     ringUp()
     sale.header.update({ saler: { id: 5, name: '甲' }, salerInfo: shares(5, 7) })
-    await sale.member.saveLastSaler(sale.header.orderDetail.value)
+    await sale.customerChoice.saveLastSaler(sale.header.orderDetail.value)
     const { configKey, configValue } = asked('saveOrUpdateUserConfigNew')[0]!.data as Record<string, string>
     expect(configKey).toBe('lastSaleOrder.saler')
     expect(JSON.parse(configValue!)).toMatchObject({ val: 5, text: '甲', multiSalerInfo: [{ val: 5 }, { val: 7 }] })

@@ -23,7 +23,7 @@ import { useWipeZero } from './wipeZero'
 
 /** From the cart to what is paid, and how: everything that the sale form shows, without a screen. */
 export function useSettlement(sale: Begun) {
-  const { panels, header, customer, cart, member, vouchers } = sale
+  const { panels, header, customer, cart, customerChoice, vouchers } = sale
   const goodsForMulPromotion = shallowRef<PromotionCalcGoods[]>([])
 
   const coupons = useCoupons(sale)
@@ -61,7 +61,7 @@ export function useSettlement(sale: Begun) {
   async function refreshClientInfo(loadCoupons = true) {
     if (!customer.hasMember.value) return
     const before = cart.cartList.value
-    await member.refreshMember()
+    await customerChoice.refreshMember()
     if (!panels.isFormShown.value) return
     const hasNewPrices = cart.cartList.value !== before
     if (hasNewPrices) wipeZero.followRule()
@@ -132,7 +132,7 @@ export function useSettlement(sale: Begun) {
       if (needsGoods && first) {
         coupons.aimAt(first)
         closeSalesForm()
-        return member.changeCoupon(first)
+        return customerChoice.changeCoupon(first)
       }
       coupons.choose(chosen)
       header.update({ score: 0, scoreAmount: 0 })

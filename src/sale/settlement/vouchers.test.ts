@@ -78,7 +78,7 @@ test('what the platform has redeemed stays with its customer, and bars 清空', 
 
   await sale.life.resetSaleData()
   // Nor do they pay for another customer's order.
-  await sale.drafts.loadDraftOrder({ ordersSn: 'LS1' } as never)
+  await sale.heldOrders.takeHeldOrder({ ordersSn: 'LS1' } as never)
   expect(messages.showText).toHaveBeenLastCalledWith('存在已核销的抖音券，无法取单，请先收银或撤销')
   expect(sale.vouchers.douYinPromotionQuantity.value).toBe(2)
   await sale.life.finish()

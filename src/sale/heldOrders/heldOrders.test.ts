@@ -8,13 +8,13 @@ import { appStore } from '@/core/store'
 import { discountOrder } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import { randomNumbers } from '@/test/carts'
-import { signedIn } from '../../sandbox/backend.ts'
-import { allRights } from '../../sandbox/shop/rights.ts'
-import { voucherInfo } from '../../sandbox/shop/vouchers.ts'
-import { registerCodeless } from './codeless'
-import { cartOf } from './heldOrder'
+import { signedIn } from '../../../sandbox/backend.ts'
+import { allRights } from '../../../sandbox/shop/rights.ts'
+import { voucherInfo } from '../../../sandbox/shop/vouchers.ts'
+import { registerCodeless } from '../codeless'
+import { cartOf } from './heldOrderRecord'
 import * as messages from '@/core/base/messages'
-import { createSale, type Sale } from './sale'
+import { createSale, type Sale } from '../sale'
 
 let backend: ReturnType<typeof signedIn>
 vi.mock('@/core/base/backend/request', async (original) => ({
@@ -77,7 +77,7 @@ const cartAsSeen = () => ({
 test.each([1, 2, 3, 4, 5, 6])('held and taken back on another terminal, random cart %i is as it was', async (seed) => {
   const random = randomNumbers(seed)
   const whole = (below: number) => Math.floor(random() * below)
-  if (seed % 2) await sale.member.setClientDetail({ id: 101 + whole(12) })
+  if (seed % 2) await sale.customerChoice.setClientDetail({ id: 101 + whole(12) })
   const { goods } = backend.shop
   for (let count = 0; count < 14; count++)
     await sale.cartPrices.addSingleSkuToCart(goodsOf(goods[whole(goods.length)]!.goodsSn, whole(20)))
@@ -112,12 +112,12 @@ test.each([1, 2, 3, 4, 5, 6])('held and taken back on another terminal, random c
   const { clientDetail } = sale.customer
 
   const buyer = clientDetail.value.id
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(messages.showSuccess).toHaveBeenCalledWith('挂单成功')
   expect(sale.cart.isEmpty.value).toBe(true)
 
   openRegister()
-  await sale.drafts.loadDraftOrder((await held())[0]!)
+  await sale.heldOrders.takeHeldOrder((await held())[0]!)
   expect(cartAsSeen()).toEqual(before)
   expect(sale.customer.clientDetail.value.id).toBe(buyer)
 })
@@ -138,31 +138,31 @@ test('accounts, salespeople, remark and vouchers come back; held again, it is th
   const paid = sale.settlement.payLines.payAmountList.value
   expect(paid).toMatchObject([{ amount: '100.00' }, {}, { accountId: 6, amount: '119.70' }])
 
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(sale.vouchers.couponMap.value.size).toBe(0)
   openRegister()
   await sale.vouchers.loadCouponAccountConfig()
   const [row] = await held()
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   expect(sale.settlement.amounts.finalTotalAmount.value).toBe(due)
   expect(sale.settlement.payLines.payAmountList.value).toEqual(paid)
   expect(sale.header.orderDetail.value).toMatchObject({ salerInfo, remark: '换大一码', saler: { id: 2 } })
 
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(await held()).toMatchObject([{ ordersSn: row!.ordersSn }])
   // Deleted elsewhere while it is rung up here: refused once, then a new one.
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   await deleteOrder({ ordersSn: row!.ordersSn })
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(messages.showFail).toHaveBeenCalledWith('找不到单据信息')
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(await held()).toHaveLength(1)
 })
 
 test('while it is being held, nothing is added, settled or cleared', async () => {
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
-  const holding = sale.drafts.toggleDraftStatus()
-  void sale.drafts.toggleDraftStatus()
+  const holding = sale.heldOrders.holdOrShowHeld()
+  void sale.heldOrders.holdOrShowHeld()
   await sale.settlement.toSalesForm()
   await sale.life.clearAllData()
   expect(vi.mocked(messages.showText).mock.calls).toEqual([['正在挂单，请稍候'], ['正在挂单，请稍候']])
@@ -174,29 +174,29 @@ test('while it is being held, nothing is added, settled or cleared', async () =>
 describe('while a member is being chosen', () => {
   const latest = () => backend.shop.documents.at(-1)
   test.each<[string, () => Promise<unknown>]>([
-    ['挂单', () => sale.drafts.toggleDraftStatus()],
+    ['挂单', () => sale.heldOrders.holdOrShowHeld()],
     ['a payment code', () => sale.payment.quickPayment('130000000000000001')]
   ])('%s waits for them and their prices', async (_, press) => {
     await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
     backend.makeTrouble({ path: 'clientGet', answersLate: 50 })
-    void sale.member.setClientDetail({ id: 101 })
+    void sale.customerChoice.setClientDetail({ id: 101 })
     await press()
     expect(latest()).toMatchObject({ memberId: 101, due: 10965 })
   })
 
   test('one who is refused changes nothing, and what was pressed meanwhile ends', async () => {
-    await sale.member.setClientDetail({ id: 101 })
+    await sale.customerChoice.setClientDetail({ id: 101 })
     await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
-    const coupons = sale.member.couponList.value
+    const coupons = sale.customerChoice.couponList.value
     vi.mocked(messages.confirmed).mockClear()
     backend.makeTrouble({ path: 'clientGet', answersLate: 50, refusal: 'deleted' })
-    void sale.member.setClientDetail({ id: 102 })
-    await sale.drafts.toggleDraftStatus()
+    void sale.customerChoice.setClientDetail({ id: 102 })
+    await sale.heldOrders.holdOrShowHeld()
     expect(messages.showFail).toHaveBeenCalledExactlyOnceWith('找不到单据信息')
     expect(messages.confirmed).not.toHaveBeenCalled()
     expect(await held()).toEqual([])
     expect(sale.customer.clientDetail.value.id).toBe(101)
-    expect(sale.member.couponList.value).toBe(coupons)
+    expect(sale.customerChoice.couponList.value).toBe(coupons)
   })
 })
 
@@ -207,8 +207,8 @@ test('held from the form, an order costs what its customer was told', async () =
   await sale.settlement.toSalesForm()
   sale.settlement.orderDiscount.setOrderDiscount(50)
   expect(sale.settlement.amounts.finalTotalAmount.value).toBe('39.50')
-  await sale.drafts.toggleDraftStatus()
-  await sale.drafts.loadDraftOrder((await held())[0]!)
+  await sale.heldOrders.holdOrShowHeld()
+  await sale.heldOrders.takeHeldOrder((await held())[0]!)
   expect(sale.settlement.amounts.finalTotalAmount.value).toBe('39.50')
 })
 
@@ -221,84 +221,84 @@ test('an order of another warehouse leaves the till in its own', async () => {
   sale.header.chooseDepot(own)
   sale.header.update({ depot: other })
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(depot()).toBe(1)
   const [row] = await held()
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   expect(depot()).toBe(2)
   await sale.life.resetSaleData()
   expect(depot()).toBe(1)
 
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   await sale.warehouse.setStorehouse({ ...other, val: 3 } as never)
   await sale.life.resetSaleData()
   expect(depot()).toBe(3)
 })
 
 test('an order that can only be read in part leaves the register empty', async () => {
-  await sale.member.setClientDetail({ id: 101 })
+  await sale.customerChoice.setClientDetail({ id: 101 })
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   const [row] = await held()
   backend.makeTrouble({ path: 'getClientWithPrices', refusal: 'broken' })
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   expect(sale.cart.isEmpty.value).toBe(true)
   expect(sale.header.orderDetail.value.ordersSn).toBeUndefined()
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   expect(sale.cart.totalCount.value).toBe(1)
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   expect(messages.showText).toHaveBeenCalledWith('请先挂单或清空当前商品，再取单')
 })
 
 test('an order that was sold meanwhile, or goods that are just being scanned, bar 取单', async () => {
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   const [row] = await held()
   const arrival = sale.lookups.track(Promise.resolve().then(() => sale.cartPrices.addSingleSkuToCart(goodsOf('S1025'))))
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   await arrival
   expect(messages.showText).toHaveBeenCalledWith('请先挂单或清空当前商品，再取单')
   expect(sale.cart.cartList.value).toMatchObject([{ goodsSn: 'S1025' }])
 
   await sale.life.resetSaleData()
   backend.shop.documents.find(({ sn }) => sn === row!.ordersSn)!.state = 2
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   expect(messages.showFail).toHaveBeenCalledWith('该单据已失效，请刷新挂单列表')
   expect(sale.cart.isEmpty.value).toBe(true)
 })
 
 test('coupons count from 取单 on; when they are gone, the accounts pay the new sum', async () => {
-  await sale.member.setClientDetail({ id: 101 })
+  await sale.customerChoice.setClientDetail({ id: 101 })
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
   const coupon = { couponCode: 'YH1011', couponName: '', promotionType: 'reduce', benifitAmount: 10, isCanUse: true }
   sale.settlement.coupons.selectedCoupon.value = [coupon]
   sale.header.update({ payment: [backend.shop.accounts[0]!] as never })
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   const [row] = await held()
   // Twice: holding it again mustn't use them up.
   for (let time = 0; time < 2; time++) {
-    await sale.drafts.loadDraftOrder(row!)
+    await sale.heldOrders.takeHeldOrder(row!)
     expect(sale.settlement.payLines.payAmountList.value).toMatchObject([{ amount: '99.65' }])
-    await sale.drafts.toggleDraftStatus()
+    await sale.heldOrders.holdOrShowHeld()
   }
   backend.shop.coupons.find(({ couponCode }) => couponCode === 'YH1011')!.usedBy = 'LS1'
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   expect(sale.settlement.payLines.payAmountList.value).toMatchObject([{ amount: '109.65' }])
 })
 
 test('a held order keeps its member, whoever the next sale would start with; their points stay with them', async () => {
-  await sale.member.setClientDetail({ id: 101 })
+  await sale.customerChoice.setClientDetail({ id: 101 })
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
   sale.header.update({ score: 100, scoreAmount: 1 })
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   let remembered = () => {}
   const ready = sale.life.finish(() => new Promise<void>((resolve) => (remembered = resolve)))
-  await sale.drafts.loadDraftOrder((await held())[0]!)
+  await sale.heldOrders.takeHeldOrder((await held())[0]!)
   remembered()
   await ready
   expect(sale.customer.clientDetail.value.id).toBe(101)
   expect(sale.settlement.amounts.finalTotalAmount.value).toBe('108.65')
-  await sale.member.setClientDetail({})
+  await sale.customerChoice.setClientDetail({})
   expect(sale.settlement.amounts.finalTotalAmount.value).toBe('129.00')
 })
 
@@ -308,7 +308,7 @@ test('a sale that may have been paid is held only once the cashier has made sure
   vi.spyOn(messages, 'showAlert').mockImplementation(() => {})
   await sale.payment.quickPayment('130000000000000001')
   vi.mocked(messages.confirmed).mockResolvedValueOnce(false)
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(messages.confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '顾客可能已经付款' }))
   expect(await held()).toEqual([])
   expect(sale.cart.isEmpty.value).toBe(false)
@@ -319,9 +319,9 @@ test('an order whose answer was lost is held again only when the cashier has loo
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
   // Of one that was refused, everybody knows that it isn't held.
   backend.makeTrouble({ path: 'SaveDraft', refusal: 'deleted' })
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   backend.makeTrouble({ path: 'SaveDraft', lost: 'after' })
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(messages.confirmed).not.toHaveBeenCalled()
   expect(messages.showAlert).toHaveBeenCalledWith(expect.stringContaining('可能已经挂起'), undefined)
   expect(sale.cart.isEmpty.value).toBe(false)
@@ -331,7 +331,7 @@ test('an order whose answer was lost is held again only when the cashier has loo
   openRegister()
   await sale.backup.restoreBackupSaleOrder()
   vi.mocked(messages.confirmed).mockResolvedValueOnce(false)
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(messages.confirmed).toHaveBeenLastCalledWith(expect.objectContaining({ title: '上次挂单没有收到结果' }))
   expect(sale.panels.mainContentType.value).toBe('draft')
   const [row, ...others] = await held()
@@ -339,11 +339,11 @@ test('an order whose answer was lost is held again only when the cashier has loo
 
   // A document that is known is held once, however often it is sent.
   await sale.life.resetSaleData()
-  await sale.drafts.loadDraftOrder(row!)
+  await sale.heldOrders.takeHeldOrder(row!)
   backend.makeTrouble({ path: 'SaveDraft', lost: 'after' })
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   vi.mocked(messages.confirmed).mockClear()
-  await sale.drafts.toggleDraftStatus()
+  await sale.heldOrders.holdOrShowHeld()
   expect(messages.confirmed).not.toHaveBeenCalled()
   expect(messages.showSuccess).toHaveBeenLastCalledWith('挂单成功')
   expect(await held()).toHaveLength(1)
@@ -356,15 +356,15 @@ describe('an order that is taken back has the coupons and points that it was hel
     await vi.waitFor(() => expect(sale.settlement.calculation.gettingPromotion.value).toBe(false))
   }
   const holdAndTakeBack = async () => {
-    await sale.drafts.toggleDraftStatus()
+    await sale.heldOrders.holdOrShowHeld()
     openRegister()
-    await sale.drafts.loadDraftOrder((await held())[0]!)
-    await sale.member.isSaleKnown()
+    await sale.heldOrders.takeHeldOrder((await held())[0]!)
+    await sale.customerChoice.isSaleKnown()
   }
   beforeEach(() => {
     // It would be good for any goods.
     backend.shop.coupons.find(({ couponCode }) => couponCode === 'YH1015')!.usedBy = 'LS1'
-    return sale.member.setClientDetail({ id: 101 })
+    return sale.customerChoice.setClientDetail({ id: 101 })
   })
 
   test('none, where a hand has dropped it', async () => {
@@ -400,10 +400,10 @@ describe('an order that is taken back has the coupons and points that it was hel
     await sale.cartPrices.addSingleSkuToCart(goodsOf('S1025'))
     await settle()
     sale.header.update({ payment: [backend.shop.accounts[0]!] as never })
-    await sale.drafts.toggleDraftStatus()
+    await sale.heldOrders.holdOrShowHeld()
     openRegister()
     backend.makeTrouble({ path: 'clientAllowUseCoupon', answersLate: 20 })
-    await sale.drafts.loadDraftOrder((await held())[0]!)
+    await sale.heldOrders.takeHeldOrder((await held())[0]!)
     await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
     await settle()
     expect(sale.settlement.coupons.selectedCoupon.value).toHaveLength(1)

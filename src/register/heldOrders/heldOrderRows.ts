@@ -17,7 +17,7 @@ function holderOf({ handlerId }: HeldOrderRow) {
 }
 
 /** What the list says of a held order. */
-export const draftText = (row: HeldOrderRow) => ({
+export const heldOrderText = (row: HeldOrderRow) => ({
   clientName: Number(row.clientId) ? row.clientName : WALK_IN,
   level: Number(row.clientId) ? levelName(row) : '',
   finalAmount: moneyText(

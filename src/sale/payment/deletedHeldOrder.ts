@@ -6,9 +6,9 @@ const TEXTS = {
 }
 
 /** The document that this sale goes on with was deleted on another terminal. */
-export function useDeletedDraft({ identity, header, life }: Settled) {
+export function useDeletedHeldOrder({ identity, header, life }: Settled) {
   /** "anew": the till is empty. "again": the same goods go into a new document. Nothing when the cashier just goes back. */
-  return async function handleDeletedDraftOrder(mode: 'save' | 'scan'): Promise<'anew' | 'again' | undefined> {
+  return async function handleDeletedHeldOrder(mode: 'save' | 'scan'): Promise<'anew' | 'again' | undefined> {
     header.setDocument()
     const { effect, button } = TEXTS[mode]
     let isPressed = false

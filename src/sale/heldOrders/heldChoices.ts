@@ -2,7 +2,7 @@ import type { Id } from '@/api/replies'
 import { isSameId } from '@/core/base/ids'
 import { readStored, writeStored } from '@/core/base/kept/storage'
 import type { CartLine } from '@/core/trade/types'
-import { goodsIn } from './payment/sentSales'
+import { goodsIn } from '../payment/sentSales'
 
 /*
  * What the backend doesn't keep of an order that is held. It gives the order its number without telling: on this device

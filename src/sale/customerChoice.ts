@@ -23,7 +23,7 @@ type LastClient = Partial<Member> & { val?: Id }
 const LAST_CLIENT = 'lastSaleOrder.client'
 
 /** Who the sale is for, whose prices and coupons it gets, and who has sold it. */
-export function useMember(sale: Priced) {
+export function useCustomerChoice(sale: Priced) {
   const { customer, header, panels, lookups, cart, cartPrices } = sale
   const newDiscount = useNewDiscount(sale)
   const areMissingPricesAccepted = useMissingPrices(sale)
@@ -215,4 +215,4 @@ export function useMember(sale: Priced) {
     isCouponPicked: computed(() => Boolean(currentCheckCoupon.value.couponCode))
   }
 }
-export type SaleMember = ReturnType<typeof useMember>
+export type CustomerChoice = ReturnType<typeof useCustomerChoice>

@@ -8,8 +8,8 @@ import { isGiftLine } from '@/core/trade/cart'
 import { isSalesPromotionSku } from '@/core/trade/promotionPicker'
 import type { CartLine, CartSku } from '@/core/trade/types'
 import type { VoucherOrder } from '@/core/trade/vouchers'
-import { registerCodeless } from './codeless'
-import type { OrderDetail } from './header'
+import { registerCodeless } from '../codeless'
+import type { OrderDetail } from '../header'
 
 /* What the backend keeps of a held order, as the register had it. */
 

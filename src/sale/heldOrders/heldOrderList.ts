@@ -10,18 +10,18 @@ import { includeAuthority } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { asOfToday, rangeOf } from '@/widgets/dates/ranges'
 import { fromRows, usePagedList } from '@/widgets/lists/usePagedList'
-import type { Settled } from './bundles/settled'
+import type { Settled } from '../bundles/settled'
 
 const switches = perUser<boolean>('myDraftOnly')
 
 /** The held orders of the last days. How many there are stands on the register's button, whether or not they are shown. */
-export function useDraftList({ identity }: Settled) {
+export function useHeldOrderList({ identity }: Settled) {
   const userId = currentUserId()
   const range = shallowRef<Date[]>(rangeOf('month')!)
   /** "" for all members. */
   const clientId = ref<Id>('')
   const isMine = ref(switches.get(userId) ?? true)
-  const draftOrderCount = ref(0)
+  const heldOrderCount = ref(0)
 
   const list = usePagedList<HeldOrderRow>(async (page, isNewest) => {
     const [begin, end] = asOfToday(range.value)
@@ -40,7 +40,7 @@ export function useDraftList({ identity }: Settled) {
           ...(isMine.value && userId && { handlerId: userId })
         }).then(fromRows)
       : { rows: [], page: 1, totalPage: 1 }
-    if (isNewest()) draftOrderCount.value = found.total ?? 0
+    if (isNewest()) heldOrderCount.value = found.total ?? 0
     return found
   })
   // A sale has been held, or a held one sold.
@@ -49,10 +49,10 @@ export function useDraftList({ identity }: Settled) {
   return {
     range,
     clientId,
-    draftOrderCount,
+    heldOrderCount,
     list,
     /** "我的挂单": only what this user has held. Remembered on this device. */
-    myDraftOnly: computed({
+    myHeldOnly: computed({
       get: () => isMine.value,
       set(on) {
         isMine.value = on
@@ -60,12 +60,12 @@ export function useDraftList({ identity }: Settled) {
         void list.restartList()
       }
     }),
-    searchDraftList: list.restartList,
+    searchHeldOrders: list.restartList,
     /** After a choice of days. */
     chooseDays: () => void list.restartList(),
 
     /** True when the held order is gone. */
-    async deleteDraft({ ordersSn }: HeldOrderRow, refundVouchers: boolean) {
+    async deleteHeldOrder({ ordersSn }: HeldOrderRow, refundVouchers: boolean) {
       const request = { ordersSn, ...(refundVouchers && { refundPlatformCoupon: true as const }) }
       const reply = await whileBusy('正在删除...', () => answerTo(deleteOrder(request)))
       if (!reply) return false

@@ -8,7 +8,7 @@ import { ORDER_STATE } from '@/core/base/constants'
 import { isSameId } from '@/core/base/ids'
 import { showFail, showMask, showSuccess, showText } from '@/core/base/messages'
 import { isGiven, money } from '@/core/base/money'
-import { rematchDraftSku } from '@/core/trade/candidates'
+import { rematchHeldSku } from '@/core/trade/candidates'
 import { skuKey, updateCartSkuPrices, withoutSold } from '@/core/trade/cart'
 import { methodTraits } from '@/core/trade/paymentKinds'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
@@ -16,8 +16,8 @@ import type { SaleParts } from '@/core/trade/saleRequest'
 import { heldOrderFields } from '@/core/trade/saleRequestForm'
 import type { CartLine, CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import { mayOrTell } from '@/core/store/rights'
-import type { Paid } from './bundles/paid'
-import { goodsSnsOf, skusToMatch, untilCurrent } from './cartPrices'
+import type { Paid } from '../bundles/paid'
+import { goodsSnsOf, skusToMatch, untilCurrent } from '../cartPrices'
 import { heldChoices } from './heldChoices'
 import {
   cartOf,
@@ -27,10 +27,10 @@ import {
   isSettledWithoutCoupon,
   vouchersOf,
   withGiftPromotions
-} from './heldOrder'
-import { RIGHT_CONTENT_TYPE } from './panels'
-import type { SentPayment } from './payment/sentPayment'
-import { forgetHeld, saleIdOf, sentSales } from './payment/sentSales'
+} from './heldOrderRecord'
+import { RIGHT_CONTENT_TYPE } from '../panels'
+import type { SentPayment } from '../payment/sentPayment'
+import { forgetHeld, saleIdOf, sentSales } from '../payment/sentSales'
 import { clearPriceChangeLog } from '@/terms/priceChangeLog'
 
 /** The second tap of a finger that means one: the till is empty by then, and the button would open the list. */
@@ -40,7 +40,7 @@ const NOT_HELD = '该单据已失效，请刷新挂单列表'
 const NO_PROMOTION = { promotionActivity: {}, promotionOptOut: true }
 
 /** 挂单 and 取单: a sale waits on the backend while its customer fetches another size. */
-export function useDrafts({
+export function useHeldOrders({
   identity,
   panels,
   header,
@@ -50,14 +50,14 @@ export function useDrafts({
   prices,
   promotions,
   skuPopup,
-  member,
+  customerChoice,
   vouchers,
   settlement,
   payment,
   life,
   rfid
 }: Paid) {
-  const savingDraft = ref(false)
+  const isHolding = ref(false)
 
   const defaultAccount = () =>
     customer.usableAccounts.value.find(({ settlementMethod }) => !methodTraits(settlementMethod).isBalance)
@@ -134,10 +134,10 @@ export function useDrafts({
     payment.clearBooked(attempt)
   }
 
-  async function saveAsDraft() {
+  async function holdSale() {
     await rfid.stopAndApply()
     if (rfid.state.usedRfid) return showFail('当前单据包含唯一码商品，不支持挂单，请重新开单')
-    if (!(await member.isSaleKnown())) return
+    if (!(await customerChoice.isSaleKnown())) return
     if (!customer.isChosen.value) return showFail('请选择散客或会员！')
     if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
     if (!(await settlement.offers.areWantedKnown())) return
@@ -151,18 +151,18 @@ export function useDrafts({
     await Promise.all([hold(parts), delay(DOUBLE_TAP)])
   }
 
-  async function toggleDraftStatus() {
+  async function holdOrShowHeld() {
     skuPopup.visible.value = false
-    if (savingDraft.value) return
+    if (isHolding.value) return
     if (panels.busyWith.value) return showText(panels.busyWith.value)
     if (cart.isEmpty.value) return panels.switchMainContent(RIGHT_CONTENT_TYPE.DRAFT)
     if (!mayOrTell('wholesaleOrdersSaveDraft', '您的权限不足，请联系贵公司负责人授权', showFail)) return
     const unlock = panels.lock('正在挂单，请稍候', { endsSale: true })
-    savingDraft.value = true
+    isHolding.value = true
     try {
-      await saveAsDraft()
+      await holdSale()
     } finally {
-      savingDraft.value = false
+      isHolding.value = false
       unlock()
     }
   }
@@ -176,7 +176,7 @@ export function useDrafts({
     const today = prices.getSkuPrice({ ...held, clientPointState, retailPriceArea }, { silent: true })
     const sku = { ...held, clientItemPrice: today.clientItemPrice, storePrice: today.storePrice }
     if (sku.isGift) return { sku, isReplaced: false }
-    const { change, needsPrice, isReplaced } = rematchDraftSku(sku, candidates.get(skuKey(sku)))
+    const { change, needsPrice, isReplaced } = rematchHeldSku(sku, candidates.get(skuKey(sku)))
     const joined = { ...sku, ...change }
     return { sku: needsPrice ? prices.repriced(line, joined) : joined, isReplaced }
   }
@@ -229,7 +229,7 @@ export function useDrafts({
     if (saleId) identity.resume(saleId)
     const isStill = identity.stillThis()
     header.orderDetail.value = headerOf(detail)
-    await member.takeClient(Number(clientId) ? clientId : undefined)
+    await customerChoice.takeClient(Number(clientId) ? clientId : undefined)
     await vouchers.take(vouchersOf(detail))
     const { cartList, isReplaced } = await goodsOf(detail)
     // The customer has paid meanwhile, which has been told: nothing of it stays for the next one.
@@ -246,11 +246,11 @@ export function useDrafts({
   }
 
   return {
-    savingDraft,
-    toggleDraftStatus,
+    isHolding,
+    holdOrShowHeld,
 
     /** A held order into the empty register: whole, or not at all. */
-    async loadDraftOrder(row: HeldOrderRow) {
+    async takeHeldOrder(row: HeldOrderRow) {
       if (!panels.mayChange()) return
       // Redeemed vouchers belong to a customer who is still here.
       if (vouchers.hasVerifiedCoupons()) return showText('存在已核销的抖音券，无法取单，请先收银或撤销')
