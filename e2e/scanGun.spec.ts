@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { delay } from 'es-toolkit'
-import { expect, hideScanTable, menu, press, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, OWNER, press, scan, signIn, test } from './fixtures'
 
 const TEE = '6900000010020'
 const SWEATER = '6900000220016'
@@ -159,9 +159,40 @@ test('a slow gun puts pieces into the cart, and its codes are no money', async (
   await scan(page, SWEATER, BY_HAND)
   await expect(cart).toContainText('×2')
   await press(page, '结算')
-  await expect(page.locator('.lines .amount')).toContainText('.00')
+  await page.getByText('组合支付').getByRole('switch').click()
+  await page.getByRole('button', { name: '扫码支付' }).click()
+  const lines = page.locator('.lines')
+  await lines.locator('.amount').first().click()
+  for (const key of '100') await page.keyboard.press(key, { delay: 100 })
+  await expect(lines).toContainText(/100.*158/s)
   await scan(page, TEE, BY_HAND)
   await expect(page.getByText('请先取消收银，再添加商品')).toBeVisible()
-  // A busy machine takes for a pause what is none: then its digits are deleted again.
-  await expect(page.locator('.lines .amount')).toContainText(/258\.00|请输入金额/)
+  await expect(lines).toContainText(/现金100\D.*158$/)
+})
+
+test('at a terminal whose scanner types, a piece is in the cart, and neither a quantity nor a name', async ({
+  page
+}) => {
+  // Its model is listed.
+  const listed = page.waitForResponse(/e5c06/)
+  await page.route(/e5c06/, (route) => route.fulfill({ json: [{ model: 'Till-10' }] }))
+  await signIn(page, OWNER, 'tablet')
+  await listed
+  await menu(page, '收银').click()
+  const cart = page.locator('.cart-list')
+  for (const quantity of ['×1', '×2']) {
+    await scan(page, TEE, 300)
+    await expect(cart).toContainText(quantity)
+  }
+  await menu(page, '商品').click()
+  await page.getByRole('button', { name: '添加商品' }).click()
+  const name = page.getByPlaceholder('请输入名称')
+  const code = page.getByPlaceholder('可设置自动生成').last()
+  await name.fill('短袖')
+  await scan(page, '2000000000015', 300)
+  await expect(code).toHaveValue('2000000000015')
+  await expect(name).toHaveValue('短袖')
+  await code.click()
+  await scan(page, '2000000000022', 300)
+  await expect(code).toHaveValue('2000000000022')
 })

@@ -57,6 +57,7 @@ export function usePayLines({
   /** The account that the cashier has typed an amount for last. */
   let typedFor: Id | undefined
 
+  const chosenIds = () => accounts().map(({ id }) => id)
   /** For what is due now. What nobody has typed is replaced by the next key. */
   function dealAnew() {
     const active = payAmountList.value[currentInputKey.value]
@@ -123,6 +124,19 @@ export function usePayLines({
     changeAmount: computed(() => changeAmount(payAmountList.value, toPay().totalAmount)),
     isClosed: (line: PayAmountLine) => isClosed(line, toPay()),
     setKeyboardInputKey,
+    /** For keys that turn out to be no amount. What has become due or was chosen meanwhile counts. */
+    remember() {
+      const before = { due: toPay(), chosen: chosenIds(), lines: payAmountList.value, isJustTapped, typedFor }
+      const [active, isSelected] = [currentInputKey.value, selectInputAccount.value]
+      return () => {
+        if (!isEqual(chosenIds(), before.chosen)) return
+        ;({ isJustTapped, typedFor } = before)
+        payAmountList.value = before.lines
+        currentInputKey.value = active
+        selectInputAccount.value = isSelected
+        if (!isEqual(toPay(), before.due)) dealAnew()
+      }
+    },
     /** The next change of the accounts deals the sum anew. */
     forgetTyped: () => void (typedFor = undefined),
     /** The active line's text; the keyboard writes the text with its key applied. */

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { takeTypedAhead, typeAhead } from '@/core/base/input/typedAhead'
+import { rememberTypedAhead, takeTypedAhead, typeAhead } from '@/core/base/input/typedAhead'
 import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { isPaymentCode } from '@/core/base/text'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
@@ -38,6 +38,7 @@ export function useRegisterKeys({ panels, scanning, settlement, cart, newGoods }
       event.preventDefault()
       if (!cart.isEmpty.value) void settlement.toSalesForm()
     },
-    () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT
+    () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT,
+    { remember: rememberTypedAhead }
   )
 }

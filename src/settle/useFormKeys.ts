@@ -1,5 +1,5 @@
 import { provide, watch } from 'vue'
-import { typeAhead } from '@/core/base/input/typedAhead'
+import { rememberTypedAhead, typeAhead } from '@/core/base/input/typedAhead'
 import { isMasked } from '@/core/base/messages'
 import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { isPaymentCode } from '@/core/base/text'
@@ -45,7 +45,7 @@ export function useFormKeys({ panels, payment, scanning, settlement }: Sale, van
   }
   provide('salesFormsKeyDownEvent', table)
 
-  useTableKeys(table, isShown)
+  useTableKeys(table, isShown, [settlement.amountFields, settlement.payLines, { remember: rememberTypedAhead }])
   useScanGun(
     (code, isLate) => {
       if (isPaymentCode(code)) table.Barcode?.(code)

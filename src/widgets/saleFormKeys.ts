@@ -53,14 +53,20 @@ export function useSaleFormKeys(isOpen: () => boolean, own: SaleFormKeys, table 
   onBeforeUnmount(giveBack)
 }
 
-/** On a real keyboard: the table's keys by name, and what is typed goes to its vanKeyBoard. */
-export function useTableKeys(table: SaleFormKeys, isOnTop: () => boolean) {
-  useKeydownHandler((event) => {
+/** On a real keyboard: the table's keys by name, and what is typed goes to its vanKeyBoard, which changes `amounts`. */
+export function useTableKeys(table: SaleFormKeys, isOnTop: () => boolean, amounts: { remember: () => () => void }[]) {
+  const press = (event: KeyboardEvent) => {
     const { key } = event
     if (key === 'Escape' || key === 'End') return table[key]?.()
     if (key !== 'Enter' && !/^([\d.]|Backspace)$/.test(key)) return
     const isTaken = (key === 'Enter' ? table.Enter?.() : table.vanKeyBoard?.(key)) !== false
     // Not the button that was tapped last.
     if (isTaken) event.preventDefault()
-  }, isOnTop)
+  }
+  useKeydownHandler(press, isOnTop, {
+    remember() {
+      const before = amounts.map(({ remember }) => remember())
+      return () => before.forEach((putBack) => putBack())
+    }
+  })
 }

@@ -28,6 +28,10 @@ export interface Press {
   gap: number
   field?: TextField
   before?: Text
+  /** Something was tapped since the key before. */
+  isAfterTap: boolean
+  /** Puts back what a keypad made of it. */
+  undo?: () => void
 }
 
 /** A keypad has it. Spaces are for none: they are only kept from buttons. */
@@ -38,7 +42,12 @@ export const isTaken = ({ event }: Press) => event.defaultPrevented && event.key
  * are told only when it's certain that no gun is typing: so its code is never a price on its way through a field, and no
  * keypad ever gets one. Slower scanners are found out at their Enter, and what their keys have done is taken back.
  */
-export function justTyped(press: (event: KeyboardEvent) => void, patience: number) {
+export function justTyped(
+  press: (event: KeyboardEvent) => void,
+  /** What whoever gets keys holds now, as a function that puts it back. */
+  remember: () => (() => void) | undefined,
+  patience: number
+) {
   let run: Press[] = []
   /** Fields whose present text nobody has been told. */
   const unheard = new Map<TextField, Text>()
@@ -70,7 +79,16 @@ export function justTyped(press: (event: KeyboardEvent) => void, patience: numbe
     const pressed = keys
     keys = []
     tellFields()
-    pressed.forEach(press)
+    for (const event of pressed) {
+      const key = run.find((one) => one.event === event)
+      if (key) key.undo = remember()
+      press(event)
+    }
+  }
+  let isTapped = false
+  function tap() {
+    isTapped = true
+    tell()
   }
   /** Nor has a slower scanner: a new run. */
   function begin() {
@@ -105,12 +123,14 @@ export function justTyped(press: (event: KeyboardEvent) => void, patience: numbe
     /** Before anybody else does something with a field's text. */
     listen() {
       document.addEventListener('input', onInput, true)
-      for (const name of ['change', 'blur', 'pointerdown']) document.addEventListener(name, tell, true)
+      for (const name of ['change', 'blur']) document.addEventListener(name, tell, true)
+      document.addEventListener('pointerdown', tap, true)
     },
     ignore() {
       tell()
       document.removeEventListener('input', onInput, true)
-      for (const name of ['change', 'blur', 'pointerdown']) document.removeEventListener(name, tell, true)
+      for (const name of ['change', 'blur']) document.removeEventListener(name, tell, true)
+      document.removeEventListener('pointerdown', tap, true)
     },
     tell,
     run: () => run,
@@ -126,7 +146,8 @@ export function justTyped(press: (event: KeyboardEvent) => void, patience: numbe
       else if (gap > GUN) tellFields()
       const field = focusedField()
       if (field && !heard.has(field)) heard.set(field, field.value)
-      const added = { event, gap, field, before: field && textOf(field) }
+      const added: Press = { event, gap, field, before: field && textOf(field), isAfterTap: isTapped }
+      isTapped = false
       run.push(added)
       return added
     },
@@ -143,9 +164,7 @@ export function justTyped(press: (event: KeyboardEvent) => void, patience: numbe
       clearTimeout(timer)
       keys = []
       unheard.clear()
-      // Keypads delete them as they do for a person.
-      for (const _ of scanned.filter(isTaken))
-        press(new KeyboardEvent('keydown', { key: 'Backspace', cancelable: true }))
+      scanned.find(({ undo }) => undo)?.undo!()
       for (const { field, before } of [...scanned].reverse()) if (field) write(field, before!)
       if (filled !== undefined) scanned[0]!.field!.value = filled
       const fields = new Set(scanned.map(({ field }) => field))

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pageOpening } from '@/core/base/pages/navigation'
 import { KeyboardScanListener } from './keyListener'
-import { noCodes, useScanGun } from './receivers'
+import { noCodes, useKeydownHandler, useScanGun } from './receivers'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -63,7 +63,8 @@ function type(keys: string[], { gap = 10, pause = gap, decodes = true, into = ''
   wait(100)
   listener.stopListening()
   press('x')
-  return { codes: codes.join(), pressed: pressed.join(' '), swallowed, told: told.slice(0, -1).join() }
+  const text = field?.value.slice(0, -1)
+  return { codes: codes.join(), pressed: pressed.join(' '), swallowed, told: told.slice(0, -1).join(), text }
 }
 
 const ABC = ['A', 'B', 'C']
@@ -80,7 +81,7 @@ test.each<[string, string[], Typing, object]>([
   ['a held key', ABC, { as: { repeat: true } }, isByHand],
   ['commands', ABC, { as: { ctrlKey: true } }, isByHand],
   ['without decoding, only the Enter is kept away', ABC, { decodes: false }, { ...isCode, codes: '' }]
-])('%s', (_, keys, how, outcome) => expect(type(keys, how)).toEqual({ told: '', ...outcome }))
+])('%s', (_, keys, how, outcome) => expect(type(keys, how)).toMatchObject({ told: '', ...outcome }))
 
 const isTyped = { codes: '', pressed: '', swallowed: false }
 test.each<[string, Typing, object]>([
@@ -102,76 +103,92 @@ test.each<[string, Typing, object]>([
     { into: '<input>', as: { isComposing: true } },
     { ...isTyped, told: 'A,AB,ABC' }
   ]
-])('in a field: %s', (_, how, outcome) => expect(type(ABC, how)).toEqual(outcome))
+])('in a field: %s', (_, how, outcome) => expect(type(ABC, how)).toMatchObject(outcome))
 
 test('a search leaves codes to whoever takes them', () => {
   const into = '<input type="search" value="12">'
   const release = [useScanGun(() => {})]
-  expect(type(ABC, { into })).toEqual(isCode)
+  expect(type(ABC, { into })).toMatchObject(isCode)
   release.push(useScanGun(noCodes('请先关闭')))
   expect(type(ABC, { into }).told).toBe('ABC')
   release.forEach((one) => one())
 })
 
-test('a built-in scanner may take half a second per key, and fields keep what it types, but for numbers', () => {
-  window.isPC = false
-  expect(type(ABC, { gap: 500 }).codes).toBe('ABC')
-  expect(type(ABC, { gap: 300 })).toEqual(isCode)
-  expect(type(ABC, { into: '<input>' })).toEqual({ ...isTyped, told: 'A,AB,ABC' })
-  expect(type(ABC, { into: '<input>', decodes: false })).toEqual({ ...isTyped, told: 'A,AB,ABC', swallowed: true })
-  const number = '<input inputmode="numeric" value="5">'
-  expect(type([...'69000000'], { into: number, gap: 60 })).toMatchObject({
-    codes: '69000000',
-    told: expect.stringMatching(/,5$/)
-  })
-  expect(type([...'69'], { into: number, gap: 60 })).toMatchObject({ codes: '', told: '56,569' })
-  expect(type(ABC, { into: number, gap: 60 })).toMatchObject({ codes: 'ABC', told: expect.stringMatching(/,5$/) })
-  expect(type([...'12800.50'], { into: number, gap: 300 })).toMatchObject({
-    codes: '',
-    told: expect.stringMatching(/,512800.50$/)
-  })
-  // It waits for the next page, and the number is what it was all the same.
-  pageOpening.value = 'Home'
-  expect(type([...'69000000'], { into: number, gap: 60 }).told).toMatch(/,5$/)
-  pageOpening.value = undefined
-
-  // The register takes pieces whatever has been searched for; a phone number is searched for.
-  const search = '<input type="search" value="短">'
-  const piece = { into: search, gap: 60 }
-  expect(type([...'6900000010020'], piece).codes).toBe('')
-  const release = useScanGun(() => {})
-  expect(type([...'6900000010020'], piece)).toMatchObject({
-    codes: '6900000010020',
-    told: expect.stringMatching(/,短$/)
-  })
-  expect(type([...'13911220001'], piece).codes).toBe('')
-  release()
-})
-
 const PIECE = '6900000010020'
-// A field that tells its old text before the code would keep the old one: its page hasn't been drawn in between.
-test.each([
-  [true, '', PIECE, PIECE, []],
-  [true, '<input inputmode="decimal" value="5">', PIECE, PIECE, ['5']],
-  [true, '<input type="search" value="短">', PIECE, PIECE, ['短']],
-  [true, '<textarea></textarea>', PIECE, '', []],
-  [false, '<input value="短袖">', PIECE, PIECE, ['短袖']],
-  [false, '<input data-scan="fills" value="20">', PIECE, '', [PIECE]],
-  [false, '<textarea>12</textarea>', PIECE, '', []],
-  [false, '<input type="search" value="短">', 'T1001-02XL', 'T1001-02XL', ['短']],
-  [false, '<input>', 'T1001-02XL', '', []]
-])('a slow scanner, on a PC: %s, into "%s": %s', (isPC, into, typed, code, toldAtEnter) => {
-  window.isPC = isPC
+const OWN = 'T1001-02XL'
+const FIELDS = {
+  none: '',
+  number: '<input inputmode="decimal" value="5">',
+  'bar code': '<input data-scan="fills" value="20">',
+  search: '<input type="search" value="短">',
+  name: '<input value="短袖">',
+  phone: '<input type="tel" value="">',
+  remark: '<textarea>12</textarea>'
+}
+type Fate = 'code' | 'typed' | 'fills'
+// In ms for each key. A code leaves its field as it was, or fills it; what is typed stands behind what was there.
+test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof typeof FIELDS, becomes: Fate]>([
+  ['PC', 'A01', 30, 'number', 'code'],
+  ['PC', 'A01', 31, 'none', 'typed'],
+  ['PC', PIECE, 60, 'none', 'code'],
+  ['PC', PIECE, 400, 'none', 'code'],
+  ['PC', OWN, 60, 'none', 'code'],
+  ['PC', '69012345', 60, 'none', 'code'],
+  ['PC', '12800.50', 60, 'none', 'typed'],
+  ['PC', '13911220001', 60, 'none', 'typed'],
+  ['PC', PIECE, 60, 'number', 'code'],
+  ['PC', PIECE, 400, 'number', 'code'],
+  ['PC', '69012345', 60, 'number', 'code'],
+  ['PC', '10000000', 150, 'number', 'typed'],
+  ['PC', PIECE, 60, 'search', 'code'],
+  ['PC', PIECE, 150, 'search', 'typed'],
+  ['PC', OWN, 60, 'search', 'typed'],
+  ['PC', PIECE, 60, 'name', 'code'],
+  ['PC', PIECE, 60, 'bar code', 'fills'],
+  ['PC', PIECE, 60, 'remark', 'typed'],
+  ['PC', '073188886666', 60, 'phone', 'typed'],
+  ['terminal', 'A01', 500, 'none', 'code'],
+  ['terminal', '690', 50, 'none', 'code'],
+  ['terminal', PIECE, 500, 'number', 'code'],
+  ['terminal', '69012345', 300, 'number', 'code'],
+  ['terminal', 'A01', 300, 'number', 'code'],
+  ['terminal', '12800.50', 50, 'number', 'typed'],
+  ['terminal', '690', 50, 'number', 'typed'],
+  ['terminal', PIECE, 500, 'search', 'code'],
+  ['terminal', OWN, 500, 'search', 'code'],
+  ['terminal', '13911220001', 50, 'search', 'typed'],
+  ['terminal', PIECE, 500, 'name', 'code'],
+  ['terminal', OWN, 60, 'name', 'code'],
+  ['terminal', OWN, 300, 'name', 'typed'],
+  ['terminal', PIECE, 500, 'bar code', 'fills'],
+  ['terminal', PIECE, 60, 'remark', 'typed'],
+  ['terminal', '073188886666', 50, 'phone', 'typed'],
+  ['terminal', '8613911220001', 50, 'phone', 'typed']
+])('on a %s, %s at %d ms into %s: %s', (device, typed, gap, into, becomes) => {
+  window.isPC = device === 'PC'
   const release = useScanGun(() => {})
-  const { codes, told } = type([...typed], { into, gap: 60 })
-  expect([codes, told.split(',').slice(typed.length)]).toEqual([code, toldAtEnter])
+  const { codes, text, pressed } = type([...typed], { into: FIELDS[into], gap })
   release()
+  expect(codes).toBe(becomes === 'code' ? typed : '')
+  if (into === 'none') return expect(pressed.endsWith('Enter')).toBe(becomes === 'typed')
+  const before = /value="(.*)"|>(.+)</.exec(FIELDS[into])!.slice(1).join('')
+  expect(text).toBe({ code: before, typed: before + typed, fills: typed }[becomes])
 })
 
-test.each([true, false])('a phone number with its area code is typed by hand, on a PC: %s', (isPC) => {
-  window.isPC = isPC
-  const { codes, told } = type([...'073188886666'], { into: '<input type="tel">', gap: 120 })
-  expect([codes, told]).toEqual(['', expect.stringMatching(/,073188886666$/)])
+test('a field that waits for its page has its old text back before the code arrives', () => {
+  window.isPC = false
+  pageOpening.value = 'Home'
+  expect(type([...PIECE], { into: FIELDS.number, gap: 60 }).told).toMatch(/,5$/)
+  pageOpening.value = undefined
+})
+
+test.each([
+  ['number', '5', '55'],
+  ['number', '9.5', '59.5'],
+  ['name', 'ab', '短袖ab']
+] as const)('a terminal’s scan right after something was typed is whole, and so is that: %s', (into, typed, text) => {
+  window.isPC = false
+  expect(type([...typed, ...PIECE], { into: FIELDS[into], gap: 100 })).toMatchObject({ codes: PIECE, text })
 })
 
 /** Presses keys whose time says nothing about when they are handled. */
@@ -214,7 +231,14 @@ test('a code is whole though its gun has paused, and begins after what was typed
   press('Enter', 5885)
   ;[...'T1001'].forEach((key, index) => press(key, 7000 + 10 * index + (index > 1 ? 25 : 0)))
   press('Enter', 7075)
-  expect(codes).toEqual([PIECE, PIECE, PIECE, 'T1001'])
+  // The second key, and one near the end, come very late.
+  ;[...PIECE].forEach((key, index) => press(key, 9000 + 10 * index + (index ? 300 : 0)))
+  press('Enter', 9430)
+  ;[...OWN].forEach((key, index) => press(key, 11_000 + 10 * index + (index > 6 ? 300 : 0)))
+  press('Enter', 11_400)
+  ;[...OWN].forEach((key, index) => press(key, 13_000 + 60 * index + (index > 6 ? 300 : 0)))
+  press('Enter', 13_900)
+  expect(codes).toEqual([PIECE, PIECE, PIECE, 'T1001', PIECE, OWN, OWN])
   stop()
 })
 
@@ -226,10 +250,15 @@ test.each([
 ])('no bar code is an amount: %s', (_, isPC, gap, pause, decodes = true) => {
   window.isPC = isPC
   let amount = '12'
-  const { codes, press, stop } = keyboard((event) => {
+  const add = (event: KeyboardEvent) => {
     event.preventDefault()
-    amount = event.key === 'Backspace' ? amount.slice(0, -1) : amount + event.key
-  }, decodes)
+    amount += event.key
+  }
+  const remember = (before = amount) => {
+    return () => void (amount = before)
+  }
+  const release = useKeydownHandler(add, undefined, { remember })
+  const { codes, press, stop } = keyboard(add, decodes)
   let time = 1000
   for (const key of PIECE) {
     vi.advanceTimersByTime(gap)
@@ -237,8 +266,9 @@ test.each([
   }
   vi.advanceTimersByTime(pause)
   press('Enter', time + pause)
-  expect([codes, amount]).toEqual([decodes ? [PIECE] : [], '12'])
   stop()
+  release()
+  expect([codes, amount]).toEqual([decodes ? [PIECE] : [], '12'])
 })
 
 test('what a keypad has typed is no code, even if Enter follows', () => {

@@ -3,7 +3,7 @@ import { appStore } from '@/core/store'
 import { decodeScan, filterScanKeys } from './decode'
 import { fateIn, focusedField, type TextField } from './fields'
 import { GUN, IN_ONE_GO, justTyped, PATIENCE } from './justTyped'
-import { areCodesHeld, areCodesTaken, deliverCode } from './receivers'
+import { areCodesHeld, areCodesTaken, deliverCode, rememberTyped } from './receivers'
 import { isBarCode, SCAN_MINIMUM, scannedKeys } from './scannedKeys'
 
 /** What a gun presses on the way to Enter. */
@@ -35,10 +35,17 @@ export class KeyboardScanListener {
   /** The Enter that is for the focused element at most. */
   private swallowed?: KeyboardEvent
 
+  /** The keys so far that may be a code's, for whoever looks at the window's listener. */
+  get state() {
+    const run = this.typed.run().map(({ event }) => event)
+    const { key = '', timeStamp: time = 0 } = run[run.length - 1] ?? {}
+    return { instantCode: run.map((event) => event.key), lastCode: key, nextCode: key, lastTime: time, nextTime: time }
+  }
+
   constructor(readonly decodes: boolean) {
     // On a terminal whose scanner types, nobody else has keys for keypads.
     const patience = decodes && !window.isPC ? IN_ONE_GO : PATIENCE
-    this.typed = justTyped((event) => this.getKeydownEvent(event), patience)
+    this.typed = justTyped((event) => this.getKeydownEvent(event), rememberTyped, patience)
   }
 
   startListening() {

@@ -12,7 +12,7 @@ import {
 import { on } from '@/core/base/events'
 import { endNumber } from '@/core/base/input/endNumber'
 import { isReachedByTab } from '@/core/base/input/reachedByTab'
-import { typeAhead } from '@/core/base/input/typedAhead'
+import { rememberTypedAhead, typeAhead } from '@/core/base/input/typedAhead'
 import { areScansMasked, isAsking, isMasked, showText } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/pages/navigation'
 import { isPageLeft } from '@/core/base/pages/useBackButton'
@@ -184,6 +184,8 @@ export function areCodesTaken() {
 interface KeyTerms {
   /** For what comes after the present work: a mask doesn't stop it. */
   isAhead?: boolean
+  /** What keys change here, as it is now: a function that puts it back. A slow scanner is only known by its Enter. */
+  remember?: () => () => void
 }
 
 /**
@@ -209,9 +211,10 @@ watch(
   (receiver) => void (ServerConfig.getKeydownEventFunction = receiver ? passOn(receiver) : null),
   { flush: 'sync' }
 )
-export const useKeydownHandler = (handler: KeyHandler, wanted?: () => boolean) =>
-  keyboards.register(handler, wanted, {})
+export const useKeydownHandler = (handler: KeyHandler, wanted?: () => boolean, terms: KeyTerms = {}) =>
+  keyboards.register(handler, wanted, terms)
+export const rememberTyped = () => keyboards.inCharge()?.terms.remember?.()
 /** While a field that says `autofocus` is still to come: it gets what is typed until then. */
 export const useTypeAhead = (isComing: () => boolean) =>
   // A function of its own for each: who registers the same one twice is there once.
-  keyboards.register((event) => typeAhead(event), isComing, { isAhead: true })
+  keyboards.register((event) => typeAhead(event), isComing, { isAhead: true, remember: rememberTypedAhead })

@@ -163,6 +163,16 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     }),
     isChange,
     onlinePayTipsVisible,
+    /** For keys that turn out to be no amount: with the offer, which may have followed them. */
+    remember() {
+      const [before, field, picked, gone] = [{ ...rechargeForm }, currentInputKey.value, isPicked, dropped]
+      return () => {
+        matchRechargeActivity.cancel()
+        Object.assign(rechargeForm, before)
+        currentInputKey.value = field
+        ;[isPicked, dropped] = [picked, gone]
+      }
+    },
     handleSwitchClick,
     setKeyboardInputKey,
     setRechargeActivity,

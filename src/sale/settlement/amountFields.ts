@@ -43,6 +43,20 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
     currentInputKey,
     selectInput,
     resetCurrentInputKey,
+    /** For keys that turn out to be no amount. */
+    remember() {
+      const before = { isJustTapped, typed: amounts.typedFinal.value, due: amounts.amountDue.value }
+      const [field, isSelected, { wipeZero }] = [currentInputKey.value, selectInput.value, header.orderDetail.value]
+      return () => {
+        // Nobody has typed one.
+        if (!field || amounts.amountDue.value !== before.due) return
+        isJustTapped = before.isJustTapped
+        amounts.typedFinal.value = before.typed
+        header.update({ wipeZero })
+        currentInputKey.value = field
+        selectInput.value = isSelected
+      }
+    },
     /** "" when a field is left. */
     setKeyboardInputKey(key: keyof OrderAmounts | '') {
       if (!key) return resetCurrentInputKey()

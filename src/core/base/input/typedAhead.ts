@@ -11,6 +11,11 @@ export function typeAhead({ key, ctrlKey, altKey, metaKey }: Pick<KeyboardEvent,
   else if (key.length === 1 && !ctrlKey && !altKey && !metaKey) text += key
 }
 
+export function rememberTypedAhead() {
+  const before = text
+  return () => void (text = before)
+}
+
 export function takeTypedAhead() {
   const typed = text
   text = ''
