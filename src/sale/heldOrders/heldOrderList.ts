@@ -23,10 +23,10 @@ export function useHeldOrderList({ identity }: Settled) {
   const isMine = ref(switches.get(userId) ?? true)
   const heldOrderCount = ref(0)
 
+  const mayView = computed(() => includeAuthority('wholesaleOrderView'))
   const list = usePagedList<HeldOrderRow>(async (page, isNewest) => {
     const [begin, end] = asOfToday(range.value)
-    const mayView = includeAuthority('wholesaleOrderView')
-    const found = mayView
+    const found = mayView.value
       ? await getWholesaleOrdersList({
           page,
           createTimeBegin: timeText(begin),
@@ -43,8 +43,8 @@ export function useHeldOrderList({ identity }: Settled) {
     if (isNewest()) heldOrderCount.value = found.total ?? 0
     return found
   })
-  // A sale has been held, or a held one sold.
-  watch(identity.saleId, () => void list.refreshList())
+  // A sale has been held, or a held one sold; or a restart has brought a right that was given since the last one.
+  watch([identity.saleId, mayView], () => void list.refreshList())
 
   return {
     range,

@@ -410,6 +410,18 @@ describe('an order that is taken back has the coupons and points that it was hel
   })
 })
 
+test('a right that was given since the last start brings the held orders', async () => {
+  const userVO = { id: 1, realName: '林晓燕', cid: 1 }
+  await addCodeless(12.5)
+  await sale.heldOrders.holdOrShowHeld()
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO, accessResource: [] })
+  openRegister()
+  await sale.heldOrderList.searchHeldOrders()
+  expect(sale.heldOrderList.heldOrderCount.value).toBe(0)
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO, accessResource: allRights })
+  await vi.waitFor(() => expect(sale.heldOrderList.heldOrderCount.value).toBe(1))
+})
+
 test('quantities that come as texts are counted, not strung together', () => {
   const line = { goodsSn: 'A', goodName: '衬衫', colorId: 1, sizeId: 1, price: 100, trueAmount: 100 }
   sale.cart.change(() => cartOf([1, 2].map((sizeId) => ({ ...line, sizeId, quantity: '1' as never }))))
