@@ -14,12 +14,12 @@ export const sizeOf = (text: string) => ({ payloadLength: text.length, payloadKb
  * A record that survives a restart: in local storage while it fits there, else in the browser database, with a marker
  * in local storage that says so. The database takes its time: a write that a newer one has overtaken changes nothing.
  *
- * The remote log knows the steps by the key and their own names, or by those that are given here.
+ * The remote log knows steps and phases by their own names, the steps behind the key, or by those that are given here.
  */
 export function diskRecord(key: StoredKey, marker: StoredKey, names: Record<string, string> = {}) {
   const newest = latest()
   const report = (step: string, phase: string, fields: object) =>
-    storagePersistAliLog({ eventLabel: `${key}_${names[step] ?? step}`, phase, key, ...fields })
+    storagePersistAliLog({ eventLabel: `${key}_${names[step] ?? step}`, phase: names[phase] ?? phase, key, ...fields })
   const isInDatabase = () => localStorage.getItem(marker) === '1'
 
   function forget() {
@@ -49,7 +49,7 @@ export function diskRecord(key: StoredKey, marker: StoredKey, names: Record<stri
       report(`idb_${version}_ok`, 'idb_write', { backend: 'indexedDB', ...sizeOf(text) })
       return
     }
-    report('idb_fail', 'idb_write', { quota: true })
+    report('idb_fail', 'idb_write', { quota: true, ...sizeOf(versions[0]![1]) })
   }
 
   async function readDatabase<T>() {

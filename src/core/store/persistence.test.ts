@@ -54,6 +54,16 @@ test('with local storage full, all of it comes back from the database, and early
   before.appStore.commit('nav/SET_ISSHOW', true)
   await inDatabase()
   expect(stored('loginUserInfo')).toEqual({ userVO: { id: 1, cid: 9, realName: 'A' } })
+  const { setLog } = await import('@/core/base/log')
+  const told = vi.mocked(setLog).mock.calls.map(([, label, fields]) => [label, (fields as { phase: string }).phase])
+  expect(told).toEqual(
+    expect.arrayContaining([
+      ['loginUserInfo_ls_slim_fail', 'ls_slim'],
+      ['loginUserInfo_idb_full_ok', 'idb_write'],
+      ['retailStore_persist_ls_quota', 'retailStore_ls'],
+      ['retailStore_persist_idb_ok', 'retailStore_idb']
+    ])
+  )
 
   const { appStore, waitStoreDiskHydration } = await restart()
   appStore.commit('user/SET_REtailSN', 'SN2')

@@ -9,6 +9,8 @@ const KEPT = ['user', 'nav', 'lhpay', 'serverDomain']
 
 const KEY = 'retailStore'
 const record = diskRecord(KEY, 'retailStore_in_idb', {
+  ls_full: `${KEY}_ls`,
+  idb_write: `${KEY}_idb`,
   ls_error: 'persist_set_ls_error',
   ls_quota: 'persist_ls_quota',
   marker_fail: 'persist_marker_fail',

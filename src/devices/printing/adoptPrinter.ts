@@ -22,6 +22,7 @@ async function readSerial(service: BluetoothService) {
 /** What the company's register of printers knows about one goes to the renderer with every job. */
 async function lookUp(macAddress: string, serial: string): Promise<BleDeviceRecord> {
   const { statusCode, object } = await getExistPrinterByMacAndSn(macAddress, serial).catch(() => {
+    logPrint('getExistPrinterByMac-error', { mac: macAddress, deviceType: 'printer' })
     throw new Error('打印机信息获取失败')
   })
   logPrint('getExistPrinterByMac-success', { mac: macAddress, deviceType: 'printer' })
@@ -37,6 +38,7 @@ export async function adoptPrinter(service: BluetoothService, device: BleDeviceR
   if (device.name === BUILT_IN) return
   const address = String((Platform.isAndroid() ? device.id : connection) ?? '')
   const macAddress = address.replaceAll(':', '').toUpperCase()
+  logPrint('handleDeviceConnection-getMac', { deviceName: device.name, formattedMac: macAddress, id: device.id })
   let serial = NO_SERIAL
   if (checkBlePrinter(device.name, 'isReadDeviceSn')) {
     say('正在读取序列号...')

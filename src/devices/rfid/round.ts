@@ -16,6 +16,9 @@ const SECOND_LOOK = 2000
 /** What the reader still has to tell the assistant when a sale is over. */
 const LAST_FRAMES = 400
 
+/** What the remote log calls it when the door can't be told of a sale, or of a return. */
+const DOOR_FAILED = { sale: 'ensureRfidPostSale-fail', refund: 'sync-after-submit' }
+
 /** The time in which the reader reads for one document, from 扫码 to 停止. */
 export function useRound({
   mode,
@@ -259,6 +262,9 @@ export function useRound({
       try {
         await delay(LAST_FRAMES)
         return await assistant.openDoor({ afterStop, notifyFail })
+      } catch (errMsg) {
+        log(DOOR_FAILED[mode], { ok: false, errMsg })
+        return false
       } finally {
         reader.release()
       }

@@ -3,7 +3,6 @@ import type { StorehouseOption } from '@/api/company'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { confirmed, showText, whileBusy } from '@/core/base/messages'
 import type { SoldTag } from '@/devices/rfid/reports'
-import { rfidLog } from '@/devices/rfid/rfidLog'
 import type { ReadGoods } from '@/devices/rfid/tagGoods'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
 import type { FreeReturnLine } from './useFreePrices'
@@ -93,10 +92,6 @@ export function useReturnTags({
     },
 
     /** Tags that have come back with the document: the door takes them in again. */
-    returned(tags: SoldTag[]) {
-      if (!rfidEntryVisible.value) return
-      const finished = scan.finish(tags.map(({ unicode }) => unicode))
-      finished.catch((errMsg: unknown) => rfidLog('rfid-refund')('sync-after-submit', { ok: false, errMsg }))
-    }
+    returned: (tags: SoldTag[]) => void (rfidEntryVisible.value && scan.finish(tags.map(({ unicode }) => unicode)))
   }
 }

@@ -128,7 +128,10 @@ export function usePayment(needs: Settled) {
     if (submitting.value || !panels.mayChange()) return
     phone.forgetLast()
     await alone(async (isStill) => {
-      await rfid.stopAndApply()
+      await rfid.stopAndApply().catch((error) => {
+        const errMsg = String(error).slice(0, 200)
+        setErrorAliLog('rfid-sale', { action: 'quickpay-stop-apply', ok: false, errMsg })
+      })
       if (!(await customerChoice.isSaleKnown()) || !(await settlement.offers.areWantedKnown())) return
       if (cart.isEmpty.value) return showText('请选择商品')
       if (!header.storehouse.value) return showText('请选择仓库')
