@@ -4,7 +4,6 @@ import { defineComponent, h, KeepAlive, nextTick, ref, shallowRef } from 'vue'
 import { emit } from '@/core/base/events'
 import { showAlert, showMask, whileBusy } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/pages/navigation'
-import { listenToTab } from '@/core/base/input/reachedByTab'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { isPassedOver } from '@/core/base/pages/parts'
 import { lazyPopup } from './lazyPopup'
@@ -247,30 +246,5 @@ test('key presses go the same way, apart from the codes; nobody gets those behin
   await flushPromises()
   press('1')
   expect(keys.mock.calls.map(([{ key }]) => key)).toEqual(['Enter', '1'])
-  release()
-})
-
-test('Enter is for the button that Tab has led to, and not for one that was tapped last', () => {
-  listenToTab()
-  const keys = vi.fn()
-  const release = useKeydownHandler(keys)
-  const button = document.body.appendChild(document.createElement('button'))
-  function press(key: string) {
-    const event = new KeyboardEvent('keydown', { key, bubbles: true })
-    button.dispatchEvent(event)
-    ServerConfig.getKeydownEventFunction?.(event)
-  }
-  button.focus()
-  press('Enter')
-  button.blur()
-  press('Tab')
-  button.focus()
-  press('Enter')
-  expect(keys.mock.calls.map(([{ key }]) => key)).toEqual(['Enter', 'Tab'])
-  // An amount comes between.
-  press('5')
-  press('Enter')
-  expect(keys.mock.calls.map(([{ key }]) => key)).toEqual(['Enter', 'Tab', '5', 'Enter'])
-  button.remove()
   release()
 })

@@ -11,7 +11,6 @@ import {
 } from 'vue'
 import { on } from '@/core/base/events'
 import { endNumber } from '@/core/base/input/endNumber'
-import { isReachedByTab } from '@/core/base/input/reachedByTab'
 import { rememberTypedAhead, typeAhead } from '@/core/base/input/typedAhead'
 import { areScansMasked, isAsking, isMasked, showText } from '@/core/base/messages'
 import { pageOnShow, pageOpening } from '@/core/base/pages/navigation'
@@ -202,8 +201,7 @@ const passOn =
   (event: KeyboardEvent) => {
     if (!isMeant(event, terms)) return
     if (isHeld(event)) event.preventDefault()
-    // It presses 取消, say, and pays nothing.
-    else if (event.key !== 'Enter' || !isReachedByTab(event.target)) handler(event)
+    else handler(event)
   }
 const keyboards = receivers<KeyHandler, KeyTerms>()
 watch(
