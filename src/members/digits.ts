@@ -1,3 +1,5 @@
+import { withZero } from '@/core/base/money'
+
 /** What is left of a text that is typed into a field for whole percents. */
 export function formatDiscount(text: string | number) {
   const digits = String(text).replace(/\D/g, '')
@@ -16,5 +18,5 @@ export const formatToNumber = (text: string | number) => wholeNumber(text).repla
 /** From 0 to 100, with one digit behind the point. */
 export function formatTimes(text: string | number) {
   if (Number(text) > 100) return '100'
-  return /\d+(\.\d?)?/.exec(String(text))?.[0] ?? ''
+  return withZero(/\d+(\.\d?)?|\.\d?/.exec(String(text))?.[0] ?? '')
 }

@@ -65,5 +65,5 @@ test('stored rules are read out, and go back as they came with what the form doe
 test('what is typed becomes a number at once', () => {
   expect(['0100', '0', '12a3', ''].map(formatToNumber)).toEqual(['100', '1', '123', ''])
   expect(['9a5', '150', ''].map(formatDiscount)).toEqual(['95', '100', ''])
-  expect(['150', '2.75', '1..2', 'x'].map(formatTimes)).toEqual(['100', '2.7', '1.', ''])
+  expect(['150', '2.75', '1..2', 'x', '.', '.5'].map(formatTimes)).toEqual(['100', '2.7', '1.', '', '0.', '.5'])
 })

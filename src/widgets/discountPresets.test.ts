@@ -11,6 +11,8 @@ test.each([
   ['-5', '5'],
   ['1.2.3', '1.2'],
   ['80.', '80.'],
+  ['.', '0.'],
+  ['.905', '.90'],
   ['x', '']
 ])('of "%s" the field keeps "%s"', (text, kept) => expect(limitPriceDecimal(text)).toBe(kept))
 

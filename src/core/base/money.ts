@@ -37,7 +37,10 @@ export const sum = (values: Iterable<Amount>) => {
   return total
 }
 
-/** So much of what was typed as is an amount: digits, with at most two decimals. */
-export const limitPriceDecimal = (typed: string) => /\d+(?:\.\d{0,2})?/.exec(typed)?.[0] ?? ''
+/** Who begins with the point means less than 1. */
+export const withZero = (typed: string) => (typed === '.' ? '0.' : typed)
+
+/** So much of what was typed as is an amount: digits, with at most two decimals. ".5" is half a yuan. */
+export const limitPriceDecimal = (typed: string) => withZero(/\d+(?:\.\d{0,2})?|\.\d{0,2}/.exec(typed)?.[0] ?? '')
 
 export { Decimal }

@@ -1,4 +1,4 @@
-import { type Amount, Decimal, isGiven, money, moneyText, sum } from '@/core/base/money'
+import { type Amount, Decimal, isGiven, money, moneyText, sum, withZero } from '@/core/base/money'
 import { type BalanceTerms, splitBalance, usableBalance } from './balance'
 import { methodTraits, type SettlementMethod } from './paymentKinds'
 import type { Id } from './types'
@@ -144,7 +144,7 @@ export const isPastAmount = (text: string) => hasThirdDecimal(text) || /\..*\./.
 export const typeOver = (before: string, typed: string, isSelected: boolean) => {
   const deletes = typed.length < before.length
   const text = isSelected ? (deletes ? '' : typed.slice(-1)) : typed
-  return text === '.' ? '0.' : text
+  return withZero(text)
 }
 
 const setAmount = (lines: PayAmountLine[], index: number, amount: string, toPay: ToPay) =>

@@ -170,6 +170,19 @@ test.each<[string, (() => Promise<unknown>)[], object]>([
   expect(form.rechargeForm).toMatchObject(left)
 })
 
+test('a digit that a tapped amount can’t take begins a new one; .5 is half a yuan', async () => {
+  await open(101)
+  await press('300.50')
+  await press('7')
+  expect([form.rechargeForm.rechargeAmount, said]).toEqual(['300.50', ['最多输入两位小数']])
+  form.setKeyboardInputKey('rechargeAmount')
+  await press('60')
+  expect(form.rechargeForm.rechargeAmount).toBe('60')
+  form.setKeyboardInputKey('promotionalAmount')
+  await press('.5')
+  expect(form.rechargeForm.promotionalAmount).toBe('0.5')
+})
+
 test('a recharge without an answer has every balance asked for again, and is no success', async () => {
   const asks = vi.fn()
   scope.run(() => onScopeDispose(on('balancesChanged', asks)))

@@ -14,7 +14,7 @@ import { companySetting } from '@/core/store/companySettings'
 import { mayOrTell } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { methodTraits } from '@/core/trade/paymentKinds'
-import { paidAmount, type PayingAccount, typeOver } from '@/core/trade/payments'
+import { isPastAmount, paidAmount, type PayingAccount, typeOver } from '@/core/trade/payments'
 import { usePayLines } from '@/payments/payLines'
 import { listOffers, NO_OFFER, offerFor, type RechargeOffer } from './rechargeOffers'
 
@@ -45,6 +45,8 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   const offer = computed(() => rechargeActivity.value.find(({ id }) => isSameId(id, rechargeForm.selectActivity)))
   /** The field that was tapped last. */
   const currentInputKey = ref<AmountField | ''>('')
+  /** And nothing was typed since. */
+  let isJustTapped = false
   const isChange = ref(false)
   /** The offer was picked by hand: it holds for less than its amount, too. */
   let isPicked = false
@@ -71,6 +73,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     if (field === 'promotionalAmount' && !handleSwitchClick()) return
     if (field) payLines.setKeyboardInputKey(-1)
     currentInputKey.value = field
+    isJustTapped = Boolean(field)
   }
 
   /** The field that the next key goes to, unless it is an account's: after taps elsewhere, the amount. */
@@ -132,7 +135,9 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
 
   function type(typed: string) {
     const field = typedField.value
-    const text = typeOver(String(rechargeForm[field]), typed, isFilledIn(field))
+    const isSelected = isFilledIn(field) || (isJustTapped && isPastAmount(typed))
+    isJustTapped = false
+    const text = typeOver(String(rechargeForm[field]), typed, isSelected)
     if (Number.isNaN(Number(text))) return
     if (Number(text) > HIGHEST) return showText('金额不能大于9999999999')
     if (/\.\d\d./.test(text)) return showText('最多输入两位小数')
