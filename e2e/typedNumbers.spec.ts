@@ -76,19 +76,23 @@ for (const [name, open] of Object.entries(editors))
     await expect(same.last()).toHaveValue(/^(45|54)$/)
   })
 
-test('Tab goes from the quantity of one line to that of the next, and an Enter on the way adds nothing', async ({
-  page
-}) => {
-  await signIn(page)
-  await editors.stocktake!(page)
-  await scan(page, TEE_M)
-  const quantities = page.locator('.van-stepper__input:visible')
-  await expect(quantities).toHaveCount(2)
-  await quantities.first().click()
-  for (const key of ['2', 'Tab', 'Enter', '3', 'Enter']) await page.keyboard.press(key, { delay: 100 })
-  await expect(quantities.first()).toHaveValue('2')
-  await expect(quantities.last()).toHaveValue('3')
-})
+/** How often Tab is pressed on the way from one line's quantity to that of the next. */
+for (const [name, tabs] of Object.entries({ stocktake: 1, purchase: 4, freeReturn: 4 }))
+  test(`Tab goes from one typed number to the next, and an Enter on the way changes nothing: ${name}`, async ({
+    page
+  }) => {
+    await signIn(page)
+    await editors[name]!(page)
+    await scan(page, TEE_M)
+    const quantities = page.locator('.van-stepper__input:visible')
+    await expect(quantities).toHaveCount(2)
+    await quantities.first().click()
+    const way = Array.from({ length: tabs }, () => ['Tab', 'Enter']).flat()
+    for (const key of ['2', ...way, '3', 'Enter']) await page.keyboard.press(key, { delay: 100 })
+    await expect(quantities.first()).toHaveValue('2')
+    await expect(quantities.last()).toHaveValue('3')
+    await expect(quantities).toHaveCount(2)
+  })
 
 test('in the sale form the discount goes on after a scan: its digits are no payment', async ({ page }) => {
   await signIn(page)
@@ -220,5 +224,13 @@ test.describe('with two thumbs', () => {
     await expect(amount).toHaveText('123456')
     await key('删除').tap()
     await expect(amount).toHaveText('12345')
+    // Real keys may come several at once.
+    await page.keyboard.type('.67')
+    await expect(amount).toHaveText('12345.67')
+    await amount.tap()
+    await page.keyboard.type('89')
+    await expect(amount).toHaveText('89')
+    for (const key of ['Backspace', 'Backspace', '.', '5']) await page.keyboard.press(key)
+    await expect(amount).toHaveText('0.5')
   })
 })
