@@ -110,6 +110,26 @@ test('in the sale form the discount goes on after a scan: its digits are no paym
   await expect(page.locator('.line .amount')).toHaveText('109.65')
 })
 
+test('Enter presses what Tab has led to, and pays nothing', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  await expect(page.getByText('库存：').first()).toBeVisible()
+  await scan(page, '6900000220016')
+  await press(page, '结算')
+  const combination = page.getByRole('switch')
+  const cancel = page.getByRole('button', { name: '取消', exact: true })
+  async function tabTo(control: Locator) {
+    await expect(control).toBeVisible()
+    while (!(await control.evaluate((one) => one === document.activeElement))) await page.keyboard.press('Tab')
+    await page.keyboard.press('Enter')
+  }
+  await tabTo(combination)
+  await expect(combination).toBeChecked()
+  await tabTo(cancel)
+  await expect(cancel).toBeHidden()
+  await expect(page.getByText('请确认收款已到账')).toBeHidden()
+})
+
 /** Typed over whatever lies there, by hand. */
 const typeOver = (page: Page) => page.keyboard.type('7', { delay: 100 })
 
