@@ -71,7 +71,7 @@ export function skuRow(shop: Shop, goods: Goods, sku: GoodsSku, storehouseId?: u
 
 /** The SKU on whose label the code stands, with the price that it has of its own. */
 function labelled(shop: Shop, goods: Goods, code = '') {
-  const sku = goods.skus.find(({ skuBarCode }) => skuBarCode && skuBarCode === code.trim())
+  const sku = goods.skus.find(({ skuBarCode }) => skuBarCode && skuBarCode.toLowerCase() === code.trim().toLowerCase())
   const retailPrice = sku && ownPrice(shop, goods, sku)
   return {
     ...(retailPrice && { enableSkuPrice: 1, retailPrice }),

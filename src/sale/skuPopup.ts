@@ -1,9 +1,10 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import type { GoodsRow } from '@/api/goods'
 import { showFail, showText } from '@/core/base/messages'
-import type { CartLine, CartSku, SkuKey } from '@/core/trade/types'
+import type { CartLine, CartSku } from '@/core/trade/types'
 import { UNIFORM } from '@/core/store/shades'
 import { hasSeveralSkus, usableColors, usableSizes } from '@/widgets/sku/skuOptions'
+import type { SkuSelection } from '@/widgets/sku/useSkuStock'
 import type { Priced } from './bundles/priced'
 import { CLOSE_FORM_FIRST } from './panels'
 
@@ -15,6 +16,11 @@ const firstSku = (picked: ChosenStyle) => ({
   colorId: usableColors(picked)[0]?.id ?? 0,
   sizeId: usableSizes(picked)[0]?.id ?? 0
 })
+
+interface Opening {
+  since?: number
+  searched?: SkuSelection
+}
 
 /**
  * Which goods the SKU popup shows, and where it starts. What may take the place of those on show:
@@ -30,7 +36,8 @@ const firstSku = (picked: ChosenStyle) => ({
 export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
   const visible = ref(false)
   const goods = shallowRef<ChosenStyle | null>(null)
-  const initSku = shallowRef<Pick<SkuKey, 'colorId' | 'sizeId'> | null>(null)
+  /** `isMeant`: this very piece was tapped or searched for; otherwise it is only the first of its goods. */
+  const initSku = shallowRef<(SkuSelection & { isMeant: boolean }) | null>(null)
   /** The cart's own SKU that the cashier has tapped. */
   const editedSku = shallowRef<CartSku | null>(null)
 
@@ -51,10 +58,10 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
   lookups.isMissing(() => ((visible.value && undecided) || waiting.length ? '请先选好商品的颜色和尺码，或关闭' : ''))
 
   /**
-   * Opens the popup; `sku` is the cart's own record of a row that was tapped there, `first` what others begin with.
-   * False: not now, which is said.
+   * Opens the popup; `sku` is the cart's own record of a row that was tapped there, `searched` the piece that was searched
+   * for. False: not now, which is said.
    */
-  function showGoodsDetail(picked: ChosenStyle, sku?: CartSku, { since = ++time, first = firstSku(picked) } = {}) {
+  function showGoodsDetail(picked: ChosenStyle, sku?: CartSku, { since = ++time, searched }: Opening = {}) {
     if (sku?.isGift) {
       cartPrices.activeSkuItem.value = sku
       return true
@@ -67,9 +74,10 @@ export function useSkuPopup({ identity, panels, cartPrices, lookups }: Priced) {
     isInHand = false
     goods.value = picked
     editedSku.value = sku ?? null
-    const { colorId, sizeId } = sku ?? first
+    const meant = sku ?? searched
+    const { colorId, sizeId } = meant ?? firstSku(picked)
     // A record of its own each time: the popup starts anew.
-    initSku.value = { colorId, sizeId }
+    initSku.value = { colorId, sizeId, isMeant: Boolean(meant) }
     return (visible.value = true)
   }
 

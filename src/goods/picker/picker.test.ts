@@ -84,17 +84,19 @@ test('goods without prices of their own for the member still get the discount', 
 test('a style that a size’s own code has found begins with that size, where stock counts only while there is any', async () => {
   const colors = [1, 2].map((id) => ({ id, name: `${id}` }))
   appStore.commit('color/setAllColorList', colors as never)
-  const shirt = { ...sock, colorIds: '1,2', skuBarCode: '690', skuColorId: 2, skuSizeId: 0 }
-  const begin = async (document: PickerProps, number = 0) => {
+  const shirt = { ...sock, colorIds: '1,2', skuBarCode: 'A690', skuColorId: 2, skuSizeId: 0 }
+  const begin = async (document: PickerProps, number = 0, found = shirt) => {
     await open(document)
     vi.mocked(httpRequest).mockImplementation(async () => [{ colorId: 2, sizeId: 0, number }] as never)
-    picker.lists.searchForm.searchKey = '690'
-    await picker.selectGoods(shirt)
+    picker.lists.searchForm.searchKey = 'a690'
+    await picker.selectGoods(found)
     return picker.opened.value?.initSku
   }
   expect(await begin({})).toEqual({ colorId: 2, sizeId: 0 })
   expect(await begin({ disableNegativeStore: true })).toEqual({ sizeId: 0 })
   expect(await begin({ disableNegativeStore: true }, 1)).toEqual({ colorId: 2, sizeId: 0 })
+  // A colour that is out of use has no other in its place.
+  expect(await begin({}, 0, { ...shirt, skuColorId: 3 })).toEqual({ sizeId: 0 })
 })
 
 test('who chooses a size before the prices have come pays the same as who waits', async () => {

@@ -74,7 +74,7 @@ export function useGoodsPicker(
   const opened = shallowRef<OpenedStyle>()
   const detailVisible = ref(false)
   const newestStyle = latest()
-  async function openGoodsDetail(goods: GoodsRow, searched: string) {
+  async function openGoodsDetail(goods: GoodsRow, searchKey: string) {
     const isNewest = newestStyle()
     const storehouseId = lists.storehouseId()
     const asked = stockOfStyle({ goodsSn: goods.goodsSn, storehouseId })
@@ -85,9 +85,9 @@ export function useGoodsPicker(
     // Where stock counts, only what there is no choice about is chosen: it may be sold out.
     const onlyOne = colors.length === 1 ? { colorId: color } : sizes.length === 1 ? { sizeId: size } : {}
     const first = isCheckStore.value ? onlyOne : { colorId: color, sizeId: size }
-    const scanned = searchedSku(goods, searched, { colors, sizes })
-    const isThere = scanned && (!isCheckStore.value || countStock(stock, scanned, basis.value) > 0)
-    const initSku = isThere ? scanned : first
+    const searched = searchedSku(goods, searchKey, { colors, sizes })
+    const isThere = searched && (!isCheckStore.value || countStock(stock, searched, basis.value) > 0)
+    const initSku = isThere ? searched : first
     opened.value = { goods, colors, sizes, stock, initSku }
     detailVisible.value = true
   }

@@ -12,10 +12,10 @@ const stockRefusal = (goods: GoodsRow) =>
 
 export const useGoodsTap =
   ({ header, skuPopup }: Sale) =>
-  async (goods: GoodsRow, searched: string) => {
+  async (goods: GoodsRow, searchKey: string) => {
     const refusal = header.storehouse.value && stockRefusal(goods)
     if (refusal) return showText(refusal)
     await learnColorsAndSizes(goods)
-    const first = searchedSku(goods, searched, { colors: usableColors(goods), sizes: usableSizes(goods) })
-    await skuPopup.selectGoods(goods, (picked) => skuPopup.showGoodsDetail(picked, undefined, { first }))
+    const searched = searchedSku(goods, searchKey, { colors: usableColors(goods), sizes: usableSizes(goods) })
+    await skuPopup.selectGoods(goods, (picked) => skuPopup.showGoodsDetail(picked, undefined, { searched }))
   }

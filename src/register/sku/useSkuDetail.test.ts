@@ -4,6 +4,7 @@ import { httpRequest } from '@/core/base/backend/request'
 import { showFail } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { createSale, type Sale } from '@/sale/sale'
+import { useGoodsTap } from '../goods/useGoodsTap'
 import { useSkuDetail, type SkuDetail } from './useSkuDetail'
 
 vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -139,6 +140,20 @@ test('where stock counts, the cashier chooses, and what is not there stays out o
   detail.addSkuToCart()
   expect(showFail).toHaveBeenLastCalledWith('当前商品库存不足！')
   expect(inCart()).toEqual([])
+})
+
+test('where stock counts, a piece that its own code has found is chosen as long as there is any', async () => {
+  await open('0')
+  const find = async (skuSizeId: number) => {
+    sale.skuPopup.visible.value = false
+    await useGoodsTap(sale)({ ...shirt, skuBarCode: '690', skuColorId: 0, skuSizeId }, '690')
+    await vi.waitFor(() => expect(detail.stock.isKnown.value).toBe(true))
+    return detail.selection.value
+  }
+  expect(await find(1)).toEqual({ colorId: 0, sizeId: 1 })
+  expect(showFail).not.toHaveBeenCalled()
+  expect(await find(2)).toEqual({})
+  expect(showFail).toHaveBeenCalledWith('当前商品库存不足！')
 })
 
 test('where stock counts, a choice waits for its late answer, and without one nothing is sold', async () => {

@@ -30,7 +30,7 @@ interface Quantity {
 
 /** The SKU that the popup shows: what it costs, which promotion it joins, how many there are; and its way into the cart. */
 export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, promotions, header, panels }: Sale) {
-  const { goods, visible, initSku, editedSku, colorList, sizeList } = skuPopup
+  const { goods, visible, initSku, colorList, sizeList } = skuPopup
   const prices = useSkuPrice(() => context.value)
 
   const selection = shallowRef<SkuSelection>({})
@@ -168,10 +168,10 @@ export function useSkuDetail({ identity, skuPopup, context, cart, cartPrices, pr
     setCurrentSku()
   }
 
-  /** What there is no choice about is chosen; the rest only where it is sure to be there, or in the cart. */
+  /** What there is no choice about is chosen; the rest only where it is sure to be there, or is what somebody wants. */
   function preselected(): SkuSelection {
-    const { colorId, sizeId } = initSku.value ?? {}
-    if (!isStockEnforced.value || editedSku.value) return { colorId, sizeId }
+    const { colorId, sizeId, isMeant } = initSku.value ?? {}
+    if (!isStockEnforced.value || isMeant) return { colorId, sizeId }
     return {
       colorId: colorList.value.length === 1 ? colorId : undefined,
       sizeId: sizeList.value.length === 1 ? sizeId : undefined

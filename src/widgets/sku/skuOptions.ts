@@ -2,6 +2,7 @@ import type { GoodsRow } from '@/api/goods'
 import type { Id } from '@/core/base/ids'
 import { isSameId } from '@/core/base/ids'
 import { allColors, allSizes, colorsInUse, sizesInUse, UNIFORM } from '@/core/store/shades'
+import type { SkuSelection } from './useSkuStock'
 
 /** Goods as far as their colours and sizes go; ids are separated by commas, the second pair leaves out hidden ones. */
 export interface ColorsAndSizes {
@@ -38,16 +39,20 @@ export function stockedOptions(goods: ColorsAndSizes, withHidden: boolean) {
   }
 }
 
-/** The piece whose own code these goods were searched by, if it is among those to choose from. */
+/**
+ * The piece whose own code these goods were searched by. A colour or size of it that can't be chosen stays open: any other
+ * would be another piece than the one in the hand.
+ */
 export function searchedSku(
   { skuBarCode, skuColorId, skuSizeId }: Pick<GoodsRow, 'skuBarCode' | 'skuColorId' | 'skuSizeId'>,
   searched: string,
   { colors, sizes }: { colors: SkuOption[]; sizes: SkuOption[] }
-) {
-  if (!searched || String(skuBarCode) !== searched) return undefined
-  const color = colors.find(({ id }) => isSameId(id, skuColorId))
-  const size = sizes.find(({ id }) => isSameId(id, skuSizeId))
-  return color && size && { colorId: color.id, sizeId: size.id }
+): SkuSelection | undefined {
+  if (!searched || String(skuBarCode).toLowerCase() !== searched.toLowerCase()) return undefined
+  return {
+    colorId: colors.find(({ id }) => isSameId(id, skuColorId))?.id,
+    sizeId: sizes.find(({ id }) => isSameId(id, skuSizeId))?.id
+  }
 }
 
 export const hasSeveralSkus = (goods: ColorsAndSizes) =>
