@@ -1,4 +1,4 @@
-import { expect, menu, signIn, test } from './fixtures'
+import { expect, menu, press, signIn, test } from './fixtures'
 
 test('goods are found by category, promotion and name, and go into the cart with a tap', async ({ page }) => {
   await signIn(page)
@@ -41,4 +41,21 @@ test('goods are found by category, promotion and name, and go into the cart with
   await page.getByPlaceholder('货号/条码/名称').fill('T1001')
   await goods('纯棉圆领短袖').click()
   await expect(page.getByRole('dialog')).toContainText('纯棉圆领短袖')
+})
+
+test('goods and colours stay under the finger between two customers, and while pieces are taken', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '收银').click()
+  const heightOf = async (name: string) => (await page.getByRole('button', { name }).last().boundingBox())?.y
+  await expect(page.getByRole('button', { name: '当前活动' })).toBeVisible()
+  const goods = await heightOf('纯棉圆领短袖')
+  await press(page, '不选会员')
+  await expect(page.getByRole('button', { name: '当前活动' })).toBeHidden()
+  expect(await heightOf('纯棉圆领短袖')).toBe(goods)
+
+  await page.getByRole('button', { name: '纯棉圆领短袖' }).click()
+  const color = await heightOf('雾蓝')
+  await press(page, '确认选择')
+  await expect(page.getByText('已选择商品')).toBeVisible()
+  expect(await heightOf('雾蓝')).toBe(color)
 })

@@ -1,9 +1,15 @@
 import type { Page } from '@playwright/test'
 import { expect, menu, press, scan, shopOf, signIn, test, topButton } from './fixtures'
 
+/** Each stays where it was while others are taken. */
 const choose = async (page: Page, group: string, names: string[]) => {
-  for (const name of names)
-    await page.getByRole('group', { name: group, exact: true }).getByRole('button', { name, exact: true }).click()
+  const list = page.getByRole('group', { name: group, exact: true })
+  const places = new Set<number | undefined>()
+  for (const name of names) {
+    await list.getByRole('button', { name, exact: true }).click()
+    places.add((await list.boundingBox())?.y)
+  }
+  expect(places.size).toBe(1)
 }
 
 test('goods are made from a scanned bar code, found again, and lose a colour that has been in stock', async ({
@@ -88,6 +94,9 @@ test('goods that two windows make at once get codes of their own; a pasted one i
   await press(page, '添加商品')
   await press(page, '立即新增')
   await page.getByPlaceholder('请输入名称').fill('手工围巾')
+  const colors = ['白色', '黑色', '灰色', '藏青', '雾蓝', '卡其', '军绿', '酒红']
+  await choose(page, '颜色', colors)
+  await choose(page, '颜色', colors)
   await page.getByRole('button', { name: '单品条码' }).click()
   await expect(page.getByPlaceholder('单品条码，扫码识别到单品')).toHaveValue(/^20\d{11}$/)
 
