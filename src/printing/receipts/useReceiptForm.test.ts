@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
+import { signedIn } from '../../../sandbox/backend.ts'
 import { useReceiptForm } from './useReceiptForm'
 
 vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
@@ -29,4 +30,33 @@ test('a choice of when to print that was refused is sent again with the next sav
   await form.save()
   await flushPromises()
   expect(saved).toMatchObject([{ showPrintPopup: 'auto' }])
+})
+
+test('a template and a new code whose answers got lost are saved again as what they have become', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const backend = signedIn()
+  vi.mocked(httpRequest).mockImplementation(async (request) =>
+    request.url.includes('printConfigs') ? { 'mobilePrintTemplate.21': [] } : (backend.ask(request) as never)
+  )
+  const { form, load } = useReceiptForm()
+  await load()
+  const { template, qrcodes } = form.record!
+  template.footerText = '七天内可换'
+  qrcodes.codes!.push({ qrcodeText: 'https://shop.example/album', qrCodedescrip: '' })
+  for (const path of ['printTemplateMobileSave', 'saveOrUpdateUserQrcodeShops'])
+    backend.makeTrouble({ path, lost: 'after' })
+  expect(await form.save()).toBe(false)
+  form.record!.template.footerText = '十天内可换'
+  expect(await form.save()).toBe(true)
+  expect(form.record!.template.footerText).toBe('十天内可换')
+  expect(backend.shop.receiptCodes).toHaveLength(2)
+
+  // Another till has changed the template: nothing is saved over that.
+  backend.makeTrouble({ path: 'printTemplateMobileSave', lost: 'before' })
+  await form.save()
+  const other = useReceiptForm()
+  await other.load()
+  other.form.record!.template.footerText = '不退不换'
+  expect(await other.form.save()).toBe(true)
+  expect(await form.save()).toBe(false)
 })

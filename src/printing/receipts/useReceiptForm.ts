@@ -1,6 +1,12 @@
-import { cloneDeep } from 'es-toolkit'
-import { saveUserQrcodeShops, type UserQrcodeShop } from '@/api/company'
-import { getOnePrintTemplateMobile, getPrintConfigs, savePrintTemplateMobile, type ReceiptColumn } from '@/api/printing'
+import { cloneDeep, isEqual, pick } from 'es-toolkit'
+import { getUserQrcodeShops, saveUserQrcodeShops, type UserQrcodeShop } from '@/api/company'
+import {
+  getOnePrintTemplateMobile,
+  getPrintConfigs,
+  savePrintTemplateMobile,
+  type ReceiptColumn,
+  type ReceiptTemplate
+} from '@/api/printing'
 import { yesTo } from '@/core/base/backend/answer'
 import { recordsIn } from '@/core/base/backend/records'
 import { accepted } from '@/core/base/backend/reply'
@@ -9,7 +15,7 @@ import { readStored, Storage } from '@/core/base/kept/storage'
 import { showFail } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { fromJson } from '@/core/base/text'
-import { foldQrcodeEntries, loadShopQrCodes, type ShopQrcodeRecord } from '@/core/session/shopQrCodes'
+import { foldQrcodeEntries, loadShopQrCodes, saveShopQrCodes, type ShopQrcodeRecord } from '@/core/session/shopQrCodes'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/cashierConfig'
 import { useSettingsForm } from '@/widgets/useSettingsForm'
@@ -54,23 +60,12 @@ async function loadCashierConfig() {
   return getRetailCashierConfig()
 }
 
-/** Each save says what the backend has against it, if anything. */
-async function saveQrCodes(settings: ReceiptSettings) {
-  const { qrcodes } = settings
-  if (!qrcodes.codes) return '保存失败请到管理端app添加二维码'
-  const stored = fromJson<UserQrcodeShop[]>(Storage.localStorage.get('mulQrcodeData')) ?? []
-  const entries = qrcodeEntries(qrcodes, stored, serverRoot())
-  const { statusCode, object } = await saveUserQrcodeShops({ qrcodeShops: JSON.stringify(entries), type: 1 })
-  if (statusCode !== 1) return '保存失败！'
-  foldQrcodeEntries(recordsIn(object))
-  settings.qrcodes = await loadQrSettings()
-  return undefined
-}
-
 /** How receipts look: their template, their QR codes, and whether a sale prints one at once. */
 export function useReceiptForm() {
   /** The cashier's settings as they were loaded, or saved last. */
   let openedConfig: RetailCashierConfig
+  /** What was sent last and nobody has answered: it may be stored, and is known by ids and a version by now. */
+  const unanswered: { template?: ReceiptTemplate; qrcodes?: boolean } = {}
 
   async function load(): Promise<ReceiptSettings> {
     const [columnList, qrcodes, cashierConfig] = await Promise.all([
@@ -82,15 +77,42 @@ export function useReceiptForm() {
     return { columnList, qrcodes, cashierConfig, template: await loadReceiptTemplate(columnList) }
   }
 
+  /** Another's template isn't taken for it: that is for the backend to refuse. */
+  async function followTemplate({ columnList, template }: ReceiptSettings, sent: ReceiptTemplate) {
+    const stored = await loadReceiptTemplate(columnList)
+    const known = pick(stored, ['id', 'optimisticLockVersion'])
+    if (isEqual(stored, { ...receiptFormOf(columnList, sent), ...known })) Object.assign(template, known)
+  }
+
+  /** This save and the next say what the backend has against it, if anything. */
   async function saveReceiptTemplate(settings: ReceiptSettings) {
     const { columnList, template } = settings
-    const { statusCode, content } = await savePrintTemplateMobile(receiptTemplateOf(template, columnList))
+    if (unanswered.template) await followTemplate(settings, unanswered.template)
+    unanswered.template = receiptTemplateOf(template, columnList)
+    const { statusCode, content } = await savePrintTemplateMobile(unanswered.template)
+    unanswered.template = undefined
     if (statusCode !== 1) return content || '保存打印数据失败'
     // The next save replaces what this one has made of it.
     await loadReceiptTemplate(columnList).then(
       (stored) => (settings.template = stored),
       () => void form.load(load)
     )
+    return undefined
+  }
+
+  async function saveQrCodes(settings: ReceiptSettings) {
+    const { qrcodes } = settings
+    if (!qrcodes.codes) return '保存失败请到管理端app添加二维码'
+    // A new code would be there twice.
+    if (unanswered.qrcodes) saveShopQrCodes(await getUserQrcodeShops())
+    const stored = fromJson<UserQrcodeShop[]>(Storage.localStorage.get('mulQrcodeData')) ?? []
+    const entries = qrcodeEntries(qrcodes, stored, serverRoot())
+    unanswered.qrcodes = true
+    const { statusCode, object } = await saveUserQrcodeShops({ qrcodeShops: JSON.stringify(entries), type: 1 })
+    unanswered.qrcodes = false
+    if (statusCode !== 1) return '保存失败！'
+    foldQrcodeEntries(recordsIn(object))
+    settings.qrcodes = await loadQrSettings()
     return undefined
   }
 
