@@ -72,6 +72,39 @@ test('a warehouse is added, found, changed and deleted', async ({ page }) => {
   await expect(rowOf(page, '换季仓')).toHaveCount(0)
 })
 
+test('a name whose save got no answer can be saved again, and stands in its list', async ({ page }) => {
+  const lose = (path: string) => page.request.post('/sandbox/desk/trouble', { data: { path, lost: 'after' } })
+  const saveTwice = async (name: string) => {
+    await press(page, name)
+    await expect(page.getByText('网络错误，请检查网络后重试')).toBeVisible()
+    await press(page, name)
+  }
+  await openSettings(page, '供应商管理')
+  await page.getByRole('button', { name: '新增供应商' }).click()
+  await field(page, '供应商名称').fill('成都锦织坊')
+  await lose('supplierBaseInfoAdd')
+  await saveTwice('保存')
+  await expect(page.getByText('供应商名称已存在')).toBeVisible()
+  await expect(rowOf(page, '成都锦织坊')).toBeVisible()
+  await press(page, '取消')
+
+  await menu(page, '会员').click()
+  await page.getByRole('button', { name: '会员等级' }).click()
+  await page.getByRole('listitem').filter({ hasText: '金卡会员' }).getByRole('button', { name: '编辑' }).click()
+  await field(page, '等级名称').fill('黄金会员')
+  await lose('clientLevelSaveOrUpdate')
+  await saveTwice('保存')
+  await expect(page.getByText('编辑成功')).toBeVisible()
+
+  await menu(page, '商品').click()
+  await page.getByText('编辑分类').click()
+  await rowOf(page, '鞋靴').getByRole('button').first().click()
+  await page.getByPlaceholder('请输入分类名').fill('鞋履')
+  await lose('categorySaveOrUpdate')
+  await saveTwice('确定')
+  await expect(page.getByText('编辑分类成功')).toBeVisible()
+})
+
 test('the cashier settings are changed over the register, and not lost unasked', async ({ page }) => {
   await signIn(page)
   await menu(page, '收银').click()

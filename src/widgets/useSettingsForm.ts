@@ -14,6 +14,8 @@ interface Steps<R> {
   send: (record: R) => Promise<ServerReply>
   /** The backend has it: time to renew what shows it. */
   saved: (record: R) => unknown
+  /** It was refused, or may be saved without an answer: what shows such records can be older than they are. */
+  notSaved?: () => unknown
   /** What the mask says that lies over everything from the press on. */
   busyText?: string
   /** "" for the backend's own words, if it has any. */
@@ -46,6 +48,7 @@ export function useSettingsForm<R extends object>({
   faultOf,
   send,
   saved,
+  notSaved,
   busyText = '保存中...',
   successText = '操作成功',
   tell = { success: showSuccess, fail: showFail }
@@ -100,7 +103,10 @@ export function useSettingsForm<R extends object>({
       lastSave = saving
       const reply = await saving
       form.saving = false
-      if (!reply) return false
+      if (!reply) {
+        void notSaved?.()
+        return false
+      }
       tell.success(successText || reply.content || '保存成功')
       void saved(record)
       return form.record === record

@@ -58,12 +58,13 @@ export function useCategories() {
   /** What is being added or edited, until the backend has it. */
   const edited = ref<{ row?: Category; name: string; parentId: Id }>()
 
-  /** Sends a change; false when it was refused or failed, of which the user knows then. */
+  /** Sends a change. The list is asked for in any case: without an answer it may have changed, too. */
   async function change(send: () => Promise<{ content?: string }>, done: string, refusal?: string) {
     const reply = await yesTo(whileBusy('请稍等', send), '保存失败', (message) => showFail(refusal ?? message))
-    if (!reply) return
-    edited.value = undefined
-    if (done) showSuccess(done)
+    if (reply) {
+      edited.value = undefined
+      if (done) showSuccess(done)
+    }
     await refreshCateList()
   }
 
@@ -104,7 +105,8 @@ export function useCategories() {
     await check
     if (!asked || edited.value !== asked) return
     if (!isValid.value) return showFail('该上级分类不能使用')
-    const { row, name, parentId: pid } = asked
+    const { name, parentId: pid } = asked
+    const row = appStore.state.category.categoryData.find(({ id }) => isSameId(id, asked.row?.id)) ?? asked.row
     if (!name) return showFail('请输入分类名')
     if (name !== row?.name) {
       const reply = await yesTo(checkCategoryNameUnique({ value: name }), '分类名校验失败，请重试')

@@ -39,7 +39,7 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
       group.visible = false
       return groups.show(edited.id)
     }
-    if (!(await yesTo(kind.saveGroup({ ...edited, name: newName })))) return
+    if (!(await yesTo(kind.saveGroup({ ...edited, name: newName })))) return kind.loadGroups()
     group.visible = false
     await kind.loadGroups()
     const added = kind.groups()[kind.groups().length - 1]
@@ -95,7 +95,7 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
       name: newName,
       [kind.group]: groupId
     })
-    if (!(await yesTo(saving, '', () => showFail('操作失败，请重试')))) return
+    if (!(await yesTo(saving, '', () => showFail('操作失败，请重试')))) return kind.load()
     await kind.load()
     groups.show(groupId)
     item.visible = false
