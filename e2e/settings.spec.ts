@@ -107,11 +107,22 @@ test('a name whose save got no answer can be saved again, and stands in its list
 
 test('the cashier settings are changed over the register, and not lost unasked', async ({ page }) => {
   await signIn(page)
+  // The account that they begin with is gone since.
+  const configValue = JSON.stringify({ defaultAccountId: 999 })
+  const data = { configKey: 'retailCashierConfig', configValue, device: 2 }
+  await page.request.post('/is/admin/pubuser/saveOrUpdateUserConfigNew.ac', { data })
+  await page.reload()
   await menu(page, '收银').click()
   const codeless = page.locator('.goods-panel').getByRole('button', { name: '无码商品' })
   await expect(codeless).toBeVisible()
-  await page.getByRole('button', { name: '快捷菜单' }).click()
-  await page.getByRole('button', { name: '收银设置' }).click()
+  const openPopup = async () => {
+    await page.getByRole('button', { name: '快捷菜单' }).click()
+    await page.getByRole('button', { name: '收银设置' }).click()
+  }
+  await openPopup()
+  await press(page, '取消')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await openPopup()
   await page.getByRole('switch').nth(1).click()
   await press(page, '取消')
   await expect(page.getByText('收银设置未保存，是否退出？')).toBeVisible()
