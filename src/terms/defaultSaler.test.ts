@@ -23,4 +23,9 @@ test('the salespeople of the last return come back before the register was ever 
     { salerId: 6, rate: 50 },
     { salerId: 5, rate: 50 }
   ])
+
+  // They leave: the next return begins with whoever writes it.
+  appStore.commit('user/SET_USER_LOGIN_INFO', { userVO: { id: 5, cid: 9, realName: '甲' } })
+  appStore.commit('saler/getSalerList', { optionList: staff.map((one) => ({ ...one, status: one.val === 6 ? 0 : 1 })) })
+  expect(defaultSaler('return', {})).toEqual({ saler: { id: 5, name: '甲' } })
 })

@@ -39,11 +39,15 @@ export const signedInSaler = (): DocumentSaler => {
   return { saler: { id, name: realName } }
 }
 
+/** Whoever has left isn't credited any more, unseen; who isn't listed may work in another shop. */
+const hasLeft = (id: Id) => appStore.state.saler.salerList.some(({ val, status }) => status === 0 && isSameId(val, id))
+
 function choose(kind: SalerKind, { userId, salerName = '' }: { userId?: Id | null; salerName?: string }) {
   const rule = companySetting('orderDefaultSaler')
-  if (rule === '1' && userId) return { saler: { id: userId, name: salerName }, others: [] }
+  if (rule === '1' && userId && !hasLeft(userId)) return { saler: { id: userId, name: salerName }, others: [] }
   const last = rule === '3' ? userSetting<LastSaler>(KINDS[kind].last) : undefined
-  if (last?.val) return { saler: { id: last.val, name: last.text ?? '' }, others: last.multiSalerInfo ?? [] }
+  if (last?.val && !hasLeft(last.val))
+    return { saler: { id: last.val, name: last.text ?? '' }, others: last.multiSalerInfo ?? [] }
   return { ...signedInSaler(), others: [] }
 }
 
