@@ -15,17 +15,14 @@ import {
   saveStyle,
   saveUnit
 } from '@/api/attributes'
-import { appStore } from '@/core/store'
-
-const { state, dispatch } = appStore
+import { HELD_LISTS } from '@/widgets/lists/heldLists'
 
 /** The lists that goods are described with. */
 export const ATTRIBUTE_KINDS = {
   品牌: {
     record: 'blandVO',
     right: 'blandEdit',
-    list: () => state.bland.blandSelectData,
-    load: () => dispatch('bland/setBindList', false),
+    ...HELD_LISTS.品牌,
     checkName: checkBlandNameUnique,
     save: saveBland,
     remove: deleteBland
@@ -33,8 +30,7 @@ export const ATTRIBUTE_KINDS = {
   单位: {
     record: 'UnitVo',
     right: 'unitEdit',
-    list: () => state.unit.UnitSelectData,
-    load: () => dispatch('unit/setUnitList', false),
+    ...HELD_LISTS.单位,
     checkName: checkUnitNameUnique,
     save: saveUnit,
     remove: deleteUnit
@@ -42,8 +38,7 @@ export const ATTRIBUTE_KINDS = {
   材质: {
     record: 'materialVO',
     right: 'materialEdit',
-    list: () => state.material.materialSelectData,
-    load: () => dispatch('material/setMaterialList', false),
+    ...HELD_LISTS.材质,
     checkName: checkMaterialNameUnique,
     save: saveMaterial,
     remove: deleteMaterial
@@ -51,8 +46,7 @@ export const ATTRIBUTE_KINDS = {
   款式: {
     record: 'styleVO',
     right: 'styleEdit',
-    list: () => state.style.styleSelectData,
-    load: () => dispatch('style/setStyleList', false),
+    ...HELD_LISTS.款式,
     checkName: checkStyleNameUnique,
     save: saveStyle,
     remove: deleteStyle
@@ -60,8 +54,7 @@ export const ATTRIBUTE_KINDS = {
   季节: {
     record: 'seasonVO',
     right: 'seasonEdit',
-    list: () => state.season.seasonSelectData,
-    load: () => dispatch('season/setSeasonList', false),
+    ...HELD_LISTS.季节,
     checkName: checkSeasonNameUnique,
     save: saveSeason,
     remove: deleteSeason

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { SettlementAccount, Shop, StorehouseOption } from '@/api/company'
+import { refused } from '@/core/base/backend/reply'
+import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import {
   filterStorehousesByComStore,
@@ -116,6 +118,23 @@ test('salespeople are found as typed', () => {
   const { salerList, getSalerList } = useStoreSalerList({ filterDisabled: true })
   getSalerList('周')
   expect(salerList.value).toMatchObject([{ id: 1, name: '周婷' }])
+})
+
+test('a list that was refused at the login is asked for by whoever opens it, and what is missing is told once', async () => {
+  const refusal = refused({ statusCode: 0, content: '系统繁忙' })
+  const dispatch = vi.spyOn(appStore, 'dispatch').mockRejectedValue(refusal)
+  const tell = vi.spyOn(messages, 'showFail').mockImplementation(() => {})
+  appStore.commit('saler/getSalerList', {})
+  appStore.commit('comStore/SET_ALL_COMSTORE_LIST', [])
+  for (const { select } of [useStoreSalerList(), useComStoreOptions()]) {
+    select.value.onVisibleChange(true)
+    select.value.onVisibleChange(false)
+  }
+  await vi.waitFor(() => expect(tell.mock.calls).toEqual([['门店获取失败：系统繁忙'], ['销售员获取失败：系统繁忙']]))
+  appStore.commit('comStore/SET_ALL_COMSTORE_LIST', [{ id: 1, storeName: '春熙店' }])
+  dispatch.mockClear()
+  useComStoreOptions().select.value.onVisibleChange(true)
+  expect(dispatch).not.toHaveBeenCalled()
 })
 
 test("staff can be pulled to refresh; when they don't come, those that were found stay on show", async () => {

@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { appStore } from '@/core/store'
+import { askIfMissing } from './heldLists'
 import { useLocalPages } from './localPages'
 
 /** The company's shops to choose from, ten more with each page; letter case doesn't matter. */
@@ -12,7 +13,10 @@ export function useComStoreOptions({ filterDisabled = false } = {}) {
     ({ storeName }, key) => String(storeName).toUpperCase().includes(key.toUpperCase())
   )
   return {
-    select: pages.select,
+    select: computed(() => ({
+      ...pages.select.value,
+      onVisibleChange: (isOpen: boolean) => void (isOpen && askIfMissing('门店'))
+    })),
     allComStoreList,
     filterComStoreList: pages.found,
     storeSearchKey: pages.searchKey,

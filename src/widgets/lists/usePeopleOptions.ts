@@ -4,6 +4,7 @@ import { getUserSelectFilterComStore, type StaffQuery } from '@/api/company'
 import type { ListOption } from '@/api/replies'
 import { tellFailure } from '@/core/base/backend/answer'
 import { appStore } from '@/core/store'
+import { askIfMissing } from './heldLists'
 import { useSearchedList } from './useSearchedList'
 
 /** Staff, as the backend pages and searches them; the query says which, and in what order. */
@@ -24,7 +25,7 @@ export function useSalerOptions(more: StaffQuery = {}) {
 }
 
 /** People whom the store holds all at once: search narrows the list, it follows the store, and a pull reloads that. */
-function useHeldPeople<Person extends ListOption>(all: () => Person[], reload: () => Promise<unknown>) {
+function useHeldPeople<Person extends ListOption>(what: string, all: () => Person[], reload: () => Promise<unknown>) {
   const searchKey = ref('')
   const list = computed(() =>
     all()
@@ -48,6 +49,7 @@ function useHeldPeople<Person extends ListOption>(all: () => Person[], reload: (
   /** What lh-select asks of its screen: v-bind="select". */
   const select = computed(() => ({
     list: list.value,
+    onVisibleChange: (isOpen: boolean) => void (isOpen && askIfMissing(what, { list: all, load: reload })),
     isSearch: true,
     inputModel: searchKey.value,
     'onUpdate:inputModel': (text: string) => void (searchKey.value = text),
@@ -61,6 +63,7 @@ function useHeldPeople<Person extends ListOption>(all: () => Person[], reload: (
 /** The salespeople of the store's list, or of those who hold an access right. */
 export function useStoreSalerList({ filterDisabled = false, resourceEnName = '' } = {}) {
   const people = useHeldPeople(
+    '销售员',
     () => {
       const { salerList, resourceEnNameSalerListObj } = appStore.state.saler
       const source = resourceEnName ? (resourceEnNameSalerListObj[resourceEnName] ?? []) : salerList
@@ -84,6 +87,7 @@ export function useStoreSalerList({ filterDisabled = false, resourceEnName = '' 
 /** All staff, for the 业务员 of recharges. Who has left stands there, but can't be chosen. */
 export function useBusinessUserOptions() {
   const people = useHeldPeople(
+    '业务员',
     () => appStore.state.businessUser.businessUserList.map((one) => ({ ...one, disabled: one.status === 0 })),
     () => appStore.dispatch('businessUser/setBusinessUserList')
   )
