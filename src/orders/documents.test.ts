@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import type { ConsumeBackRecord, LinkedOrder, OrderLine, OrderListRow } from '@/api/documents'
+import { amountOf } from '@/core/trade/documentAmounts'
 import { paymentKinds } from '@/core/trade/paymentKinds'
 import { returnSummary, saleSummary } from './detail/lines'
 import { rebateInfo } from './detail/rebate'
 import { settlementTexts } from './detail/settlementTexts'
-import { accountsOf, amountOf } from './saleColumns'
+import { accountsOf } from './saleColumns'
 
 const cash = (amount: number) => ({ accountId: 1, accountName: '现金', amount, type: 'cash' })
 test.each([

@@ -1,9 +1,8 @@
 import type { OrderListRow } from '@/api/documents'
 import { SOURCE_TERMINAL } from '@/core/base/constants'
-import { money, moneyText } from '@/core/base/money'
+import { signed } from '@/core/trade/documentAmounts'
 import { BALANCE_NAME } from '@/core/trade/paymentKinds'
 import { centred, type TableColumn } from '@/widgets/table/columns'
-import { isSale } from './useSaleDocuments'
 
 const columns = (payments: TableColumn<OrderListRow>[]) =>
   centred<OrderListRow>([
@@ -26,11 +25,6 @@ export const returnColumns = columns([
   { prop: 'payTypes', label: '退款方式', span: 3 },
   { prop: 'salerName', label: '销售员', span: 3, ellipsis: 2 }
 ])
-
-/** What a return costs the shop is negative. */
-const signed = (row: OrderListRow, amount: OrderListRow['trueTotalAmount']) => money(amount).times(isSale(row) ? 1 : -1)
-
-export const amountOf = (row: OrderListRow) => moneyText(signed(row, row.trueTotalAmount))
 
 /** The balance isn't named among the accounts: it has paid what they haven't. */
 export function accountsOf(row: OrderListRow) {

@@ -2,12 +2,11 @@ import { getSaleDetailListSum, getSaleGroupByOrderList, type OrderListQuery, typ
 import type { Id } from '@/api/replies'
 import { showText } from '@/core/base/messages'
 import type { Amount } from '@/core/base/money'
+import { isSale } from '@/core/trade/documentAmounts'
 import { mayOrTell } from '@/core/store/rights'
 import { useDocumentList, type DocumentKind, type DocumentQuery } from '@/widgets/documents/useDocumentList'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { keepRetailOnly, retailOnly } from './retailOnly'
-
-export const isSale = ({ businessType }: OrderListRow) => businessType === '销售单'
 
 const noFilter = () => ({
   storehouseId: '' as Id,
