@@ -1,7 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/cashierConfig'
+import { signedIn } from '../../sandbox/backend.ts'
 import { cashierConfigFault, cashierConfigToEdit } from './cashierSettings'
+
+vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
 const config = (change: Partial<RetailCashierConfig>): RetailCashierConfig => ({
   ...useRetailCashierConfig().getRetailCashierConfig(),
@@ -31,4 +35,16 @@ test.each<[Partial<RetailCashierConfig>, string | undefined]>([
 test('whoever may not change their settings is told so before anything else', () => {
   holdRights([])
   expect(cashierConfigFault(config({ dimensions: [] }))).toBe('您的权限不足，请联系贵公司负责人授权')
+})
+
+test('a switch that is turned back after its save got no answer is saved as it stands', async () => {
+  const backend = signedIn()
+  vi.mocked(httpRequest).mockImplementation((request) => backend.ask(request) as never)
+  const { getRetailCashierConfig, onSaveUserConfig } = useRetailCashierConfig()
+  const opened = getRetailCashierConfig()
+  backend.makeTrouble({ path: 'saveOrUpdateUserConfig', lost: 'after' })
+  await expect(onSaveUserConfig({ ...opened, showCodeless: 0 }, opened)).rejects.toThrow()
+  await onSaveUserConfig(opened, opened)
+  const { configValue } = backend.shop.users[0]!.settings.retailCashierConfig!
+  expect(JSON.parse(String(configValue))).toMatchObject({ showCodeless: 1 })
 })

@@ -76,15 +76,22 @@ function withDefaults(stored: Partial<RetailCashierConfig> | undefined): RetailC
 }
 const getRetailCashierConfig = () => withDefaults(userSetting(KEY))
 
+/** Sent without an answer: nobody knows what is stored of these. */
+const unsure = new Set<string>()
+
 /** Only what differs from how it was opened here is changed. */
-function onSaveUserConfig(record: RetailCashierConfig, opened = getRetailCashierConfig(), silence?: Extra) {
+async function onSaveUserConfig(record: RetailCashierConfig, opened = getRetailCashierConfig(), silence?: Extra) {
   const { id: userId, cid } = appStore.state.user.userLoginInfo?.userVO ?? {}
-  const changes = pickBy(record, (value, field) => !isEqual(value, opened[field]))
-  return changeUserSetting<Partial<RetailCashierConfig>>(
+  const changes = pickBy(record, (value, field) => unsure.has(field) || !isEqual(value, opened[field]))
+  const sent = Object.keys(changes)
+  sent.forEach((field) => unsure.add(field))
+  const reply = await changeUserSetting<Partial<RetailCashierConfig>>(
     { cid, configKey: KEY, userId, device: 2 },
     (stored) => ({ ...withDefaults(stored), ...changes }),
     silence
   )
+  sent.forEach((field) => unsure.delete(field))
+  return reply
 }
 
 /** Chosen in a popup of a sale, which goes on meanwhile: a failure mustn't sound as if it were the sale's. */
