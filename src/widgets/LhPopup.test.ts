@@ -1,7 +1,8 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { h, nextTick, ref } from 'vue'
+import { h, KeepAlive, nextTick, ref, shallowRef } from 'vue'
 import { DialogBackStack } from '@/core/base/pages/dialogStack'
+import BottomPopup from './BottomPopup.vue'
 import LhPopup from './LhPopup.vue'
 
 /** A screen with one popup, and what the popup told it. */
@@ -79,4 +80,33 @@ test('a field that comes later than its popup gets the focus, unless somebody ha
     expect(document.activeElement?.tagName).toBe(goesOn ? 'BUTTON' : 'INPUT')
     popup.unmount()
   }
+})
+
+test.each([
+  ['popup', () => h(LhPopup, { visible: true, teleport: 'body', class: 'late' })],
+  ['sheet', () => h(BottomPopup, { show: true, class: 'late' })]
+])('a %s that comes when its page has been left opens there, and not over the next one', async (_, late) => {
+  const isThere = ref(false)
+  const pageWith = (content: () => unknown) => ({
+    render: () => h('div', { class: 'popupteleport' }, [content()] as [])
+  })
+  const left = pageWith(() => isThere.value && late())
+  const next = pageWith(() => h(LhPopup, { visible: true, class: 'own' }))
+  const page = shallowRef(left)
+  const app = mount({ render: () => h(KeepAlive, null, [h(page.value)]) }, { attachTo: document.body })
+  const goTo = async (to: typeof left) => {
+    page.value = to
+    await nextTick()
+    await nextTick()
+  }
+  const shown = () => document.querySelector<HTMLElement>('.late')
+  await goTo(next)
+  isThere.value = true
+  await nextTick()
+  await nextTick()
+  expect(shown()).toBe(null)
+  expect(document.querySelector('.own[data-covered]')).toBe(null)
+  await goTo(left)
+  expect(shown()?.style.display).toBe('')
+  app.unmount()
 })

@@ -1,19 +1,6 @@
-import {
-  type ComponentInternalInstance,
-  getCurrentInstance,
-  nextTick,
-  onBeforeUnmount,
-  readonly,
-  ref,
-  watch
-} from 'vue'
+import { getCurrentInstance, nextTick, onBeforeUnmount, readonly, ref, watch } from 'vue'
 import { DialogBackStack, type DialogNode } from './dialogStack'
-
-/** The page that a component stands in isn't on show, but stays alive. */
-export function isPageLeft(component: ComponentInternalInstance | null) {
-  for (let at = component; at; at = at.parent) if (at.isDeactivated) return true
-  return false
-}
+import { isPageLeft } from './leftPages'
 
 /**
  * What is open over a page: the back button closes it, unless something else lies over it. Whether something does is
