@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
+import { whenOnShow } from '@/core/base/pages/navigation'
 import { beforePageGoes } from '@/core/base/kept/pageEnd'
 import { openWindows, thisWindow } from '@/core/base/kept/windows'
 import { currentUserId } from '@/core/store/userSettings'
@@ -139,7 +140,7 @@ export function useBackup({
       // One may be paid for while the cashier is asked, and leave goods that were added to it.
       const next = () => left(isOpen).find(({ saleId }) => !offered.has(saleId))
       let ignored: UnsoldSale['orderDetail']['depot'] | undefined
-      for (let sale = next(); sale && isSignedIn(); sale = next()) {
+      for (let sale = next(); sale && (await whenOnShow('CashRegister')) && isSignedIn(); sale = next()) {
         const { saleId } = sale
         offered.add(saleId)
         const isWanted = await confirmed({

@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { confirmed, type Question } from '@/core/base/messages'
+import { whenOnShow } from '@/core/base/pages/navigation'
 import { newRecordId } from '@/core/base/recordId'
 
 /**
@@ -18,8 +19,14 @@ export function useIdentity() {
     isAtTill,
     /** For whoever begins to wait: the returned function tells whether the sale of that moment is still at the till. */
     stillThis,
-    /** A question about the sale at the till. It goes, as a no, when that is paid or taken up elsewhere meanwhile. */
-    confirmed: (question: Question) => confirmed({ ...question, holds: stillThis() }),
+    /**
+     * A question about the sale at the till: it waits until the register is on show. It goes, as a no, when the sale is
+     * paid or taken up elsewhere meanwhile.
+     */
+    async confirmed(question: Question) {
+      const holds = stillThis()
+      return (await whenOnShow('CashRegister')) && confirmed({ ...question, holds })
+    },
     /** From here on it is another sale. */
     renew: () => void (saleId.value = newRecordId()),
     /** A sale that was begun before is back. */

@@ -1,6 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import type { Member } from '@/api/members'
 import type { CartLine } from '@/core/trade/types'
+import { whenOnShow } from '@/core/base/pages/navigation'
 import { wantsNewPrices } from '@/terms/newPrices'
 import type { Priced } from './bundles/priced'
 import { goodsSnsOf } from './cartPrices'
@@ -33,7 +34,7 @@ export function useNewDiscount({ customer, cart, prices, cartPrices, lookups }: 
   async function ask(lines: CartLine[], before: unknown[]) {
     // Levels may have prices of their own for some goods. A failure is told by whoever needs them.
     await prices.updateAllGoodsPrice(goodsSnsOf(lines)).catch(() => {})
-    if (isEqual(before, costOf(lines))) return
+    if (isEqual(before, costOf(lines)) || !(await whenOnShow('CashRegister'))) return
     if (await wantsNewPrices('会员折扣有变化', () => !cart.isEmpty.value)) await cartPrices.refreshCart()
   }
   let asking: Promise<unknown> = Promise.resolve()

@@ -1,6 +1,7 @@
 import { ref, watch } from 'vue'
 import type { GoodsVO } from '@/api/goods'
 import { confirmed } from '@/core/base/messages'
+import { whenOnShow } from '@/core/base/pages/navigation'
 import { hasSeveralSkus } from '@/widgets/sku/skuOptions'
 import type { Settled } from './bundles/settled'
 import { CLOSE_FORM_FIRST } from './panels'
@@ -24,7 +25,7 @@ export function useNewGoods({ panels, skuPopup, identity }: Settled) {
     open,
     /** True when the cashier goes on to make them. */
     async offer(code: string, message = `找不到 ${code} 的商品,是否新增？`) {
-      const agreed = await confirmed({ message, confirmButtonText: '立即新增' })
+      const agreed = (await whenOnShow('CashRegister')) && (await confirmed({ message, confirmButtonText: '立即新增' }))
       if (agreed) open(code)
       return agreed
     },

@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import type { Id } from '../ids'
 import type { RouteName } from './routes'
 
@@ -30,6 +30,16 @@ export const pageOnShow = shallowRef<RouteName>()
 
 /** The page that has been asked for and isn't there yet. */
 export const pageOpening = shallowRef<RouteName>()
+
+/**
+ * For what would be asked on a page that may have been left: there it would take the keys of another one. True once the
+ * page is on show, false when its user has signed out.
+ */
+export async function whenOnShow(name: RouteName) {
+  while (![undefined, name, 'Login'].includes(pageOnShow.value))
+    await new Promise((resolve) => watch(pageOnShow, resolve, { once: true }))
+  return pageOnShow.value !== 'Login'
+}
 
 /** Handed in by the router when it is made. */
 export const navigateWith = (router: Navigator) => void (navigator = router)
