@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { h, KeepAlive, nextTick, ref, shallowRef } from 'vue'
+import { h, KeepAlive, nextTick, ref, shallowRef, type VNode } from 'vue'
 import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import BottomPopup from './BottomPopup.vue'
 import LhPopup from './LhPopup.vue'
@@ -87,8 +87,8 @@ test.each([
   ['sheet', () => h(BottomPopup, { show: true, class: 'late' })]
 ])('a %s that comes when its page has been left opens there, and not over the next one', async (_, late) => {
   const isThere = ref(false)
-  const pageWith = (content: () => unknown) => ({
-    render: () => h('div', { class: 'popupteleport' }, [content()] as [])
+  const pageWith = (content: () => VNode | false) => ({
+    render: () => h('div', { class: 'popupteleport' }, [content()])
   })
   const left = pageWith(() => isThere.value && late())
   const next = pageWith(() => h(LhPopup, { visible: true, class: 'own' }))

@@ -74,18 +74,24 @@ test('what the database answers too late is not put back over new work', async (
   expect(held()).toEqual({ purchaseDraftOrder: '2' })
 })
 
-test('what it answers late is put back while nobody has begun anything', async () => {
-  const { db, putBack } = await start({})
+test('what it answers late is put back, a payment also where somebody has begun the next sale meanwhile', async () => {
+  const { db, putBack, writeStored } = await start({})
   vi.useFakeTimers()
-  const request = { result: [{ key: 'backupSaleOrder', stamp: 1, text: '1' }], onsuccess: () => {} }
+  const result = [
+    { key: 'backupSaleOrder', stamp: 1, text: '1' },
+    { key: 'purchaseDraftOrder', stamp: 2, text: '2' },
+    { key: 'sent:1', stamp: 3, text: '3' }
+  ]
+  const request = { result, onsuccess: () => {} }
   vi.spyOn(db!, 'transaction').mockReturnValueOnce({ objectStore: () => ({ getAll: () => request }) } as never)
   const started = putBack()
   await vi.advanceTimersByTimeAsync(3000)
   await started
   expect(held()).toEqual({})
+  writeStored('backupSaleOrder', 'next')
   request.onsuccess()
   await vi.advanceTimersByTimeAsync(0)
-  expect(held()).toEqual({ backupSaleOrder: '1' })
+  expect(held()).toEqual({ backupSaleOrder: '"next"', purchaseDraftOrder: '2', 'sent:1': '3' })
 })
 
 test('what a database has that opens late is put back, too', async () => {

@@ -100,23 +100,24 @@ async function entries() {
   return db ? promisifyRequest<Entry[]>(db.transaction('kv').objectStore('kv').getAll(range)) : []
 }
 
-/** At the start: what the browser hadn't taken to disk when it ended. Later nothing is put back: somebody is working. */
+/** At the start: what the browser hadn't taken to disk when it ended. */
 export async function putBack(keep: (key: StoredKey, text: string) => void) {
-  const begun = latest()
+  const known = latest()
+  const work = Object.keys(localStorage).filter(outlivesPowerCut)
+  const before = new Map(work.map((key) => [key, localStorage.getItem(key)]))
   let isLate = false
   const restored = entries()
     .then((all) => {
-      // A late answer is still in time as long as nobody has begun anything.
-      if (isLate && latest() !== begun) return
-      restore(all, keep)
+      // The answer may come when somebody is working: what they have written stays. A payment comes back all the same.
+      const isAsBefore = ({ key }: Entry) => localStorage.getItem(key) === (before.get(key) ?? null)
+      restore(all.filter(isAsBefore), known, keep)
       if (isLate) emit('workPutBack')
     })
     .catch((error) => console.warn('nothing was put back', error))
   await withTimeout(() => restored, 3000).catch(() => void (isLate = true))
 }
 
-function restore(all: Entry[], keep: (key: StoredKey, text: string) => void) {
-  const known = latest()
+function restore(all: Entry[], known: number, keep: (key: StoredKey, text: string) => void) {
   const [later, old] = partition(all, ({ stamp }) => stamp > known)
   const [removed, kept] = partition(later, ({ text }) => text === undefined)
   for (const { key } of removed) localStorage.removeItem(key)
@@ -126,7 +127,7 @@ function restore(all: Entry[], keep: (key: StoredKey, text: string) => void) {
     } catch (error) {
       console.warn(`${key} was not put back`, error)
     }
-  if (later.length) setLatest(Math.max(...later.map(({ stamp }) => stamp)))
+  if (later.length) setLatest(Math.max(latest(), ...later.map(({ stamp }) => stamp)))
   // Only now has local storage let go of them: their day begins anew.
   for (const { key } of removed) copyToDisk(key)
   const past = old.filter(({ removed: time }) => time && Math.abs(Date.now() - time) > DAY)
