@@ -46,7 +46,7 @@ export function useBackup({
     clientText: customer.clientText.value,
     clientPointRule: customer.clientPointRule.value,
     rfidUnicodes: rfid.state.usedRfid ? rfid.dumpUnicodes() : undefined,
-    pricesDue: cartPrices.areDue()
+    pricesDue: cartPrices.due()
   })
 
   /** A storage that is full keeps the copy before; the sale goes on. */
@@ -123,7 +123,7 @@ export function useBackup({
     vouchers.couponMap.value = new Map(stored.douYinCouponMap)
     cart.change(() => renumberCodeless(stored.cartList))
     if (rfid.rfidEntryVisible.value && stored.rfidUnicodes) rfid.restoreUnicodes(stored.rfidUnicodes)
-    if (stored.pricesDue) cartPrices.refreshSoon({ reprice: stored.pricesDue !== 'some' })
+    cartPrices.resume(stored.pricesDue)
     saveBackupSaleOrder()
   }
 

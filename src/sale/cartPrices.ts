@@ -22,6 +22,9 @@ export type ChosenSku = Omit<CartLine, 'skuList'> &
   Partial<Pick<CartSku, 'colorName' | 'sizeName' | 'skuBarCode' | 'barCode'>> &
   Pick<CartSku, 'colorId' | 'sizeId'>
 
+/** All; for another customer or warehouse those in promotions; or those alone that have none yet. */
+export type PricesDue = false | 'all' | 'inPromotions' | 'new'
+
 /** Baskets are read in several goes. */
 const GATHERING = 1200
 
@@ -183,8 +186,8 @@ export function useCartPrices({
   }
 
   /**
-   * The whole cart asked anew, in one go. Unless all owe new prices, only SKUs that join a promotion, or have no price of
-   * their own yet, get them.
+   * The whole cart asked anew, in one go. Unless all owe new prices, only SKUs that have none of their own yet get them,
+   * and for another customer or warehouse those that join a promotion.
    */
   async function renewCart() {
     clearTimeout(due)
@@ -206,6 +209,7 @@ export function useCartPrices({
           if (line.isCodeLess || sku.isGift) return owesPrices ? prices.repriced(line, sku) : sku
           // What came into the cart since has a look-up of its own.
           if (!askedKeys.has(skuKey(sku)) || arriving.has(skuKey(sku))) return sku
+          if (!isStale && !sku.isProvisional) return sku
           return renewed(line, sku, candidates)
         },
         reach
@@ -218,8 +222,8 @@ export function useCartPrices({
   }
 
   /** Many goods have come without their prices, and more may follow. A sale that is settled first doesn't wait for it. */
-  function refreshSoon({ reprice = true } = {}) {
-    isStale ||= reprice
+  function refreshSoon({ reprice = true, isOutdated = reprice }: { reprice?: boolean; isOutdated?: boolean } = {}) {
+    isStale ||= isOutdated
     owesPrices ||= reprice
     clearTimeout(due)
     due = setTimeout(() => {
@@ -316,8 +320,16 @@ export function useCartPrices({
     /** How a piece of the cart that has no price yet will choose its promotion. */
     joinRuleOf: (sku: SkuKey) => joining.get(skuKey(sku))?.join,
 
-    /** Goods have yet to get their price: all of them, or only those in promotions and those that have none of their own. */
-    areDue: () => (owesPrices ? 'all' : (isStale || hasProvisional()) && 'some'),
+    /** Which goods have yet to get their price. */
+    due(): PricesDue {
+      if (isStale) return owesPrices ? 'all' : 'inPromotions'
+      return hasProvisional() && 'new'
+    },
+    /** After a reload. Older versions didn't say which: all of them. */
+    resume(due?: PricesDue | true) {
+      const isOutdated = due !== 'new'
+      if (due) refreshSoon({ reprice: isOutdated && due !== 'inPromotions', isOutdated })
+    },
 
     /** For SKUs that have been given another promotion, or none. */
     updatePromotionListPrice(skus: SkuKey[]) {

@@ -123,8 +123,9 @@ test('whoever gives up an order of another warehouse goes on in that of the till
 })
 
 const addLate = () => sale.cartPrices.addSingleSkuToCart({ ...shirt, goodsSn: 'B' })
-test.each([
+test.each<[string, () => unknown, string[], { id: number }?]>([
   ['a piece that still owes its price at a reload gets it, and the others keep theirs', addLate, ['60.00', '90.00']],
+  ['those in promotions, too', addLate, ['60.00', '90.00'], { id: 7 }],
   [
     'what a new member wasn’t to change stays over a reload, too',
     () => {
@@ -133,7 +134,7 @@ test.each([
     },
     ['60.00']
   ]
-])('%s', async (_, begin, expected) => {
+])('%s', async (_, begin, expected, promotionActivity) => {
   const answer = vi.mocked(httpRequest).getMockImplementation()!
   let isLate = false
   vi.mocked(httpRequest).mockImplementation(async (request) => {
@@ -144,7 +145,7 @@ test.each([
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)
   // As held orders bring them.
-  const agreed = { price: '90.00', truePrice: '60.00' }
+  const agreed = { price: '90.00', truePrice: '60.00', ...(promotionActivity && { promotionActivity }) }
   sale.cart.change(([line]) => [{ ...line!, skuList: [{ ...line!.skuList[0]!, ...agreed }] }])
   isLate = true
   void begin()

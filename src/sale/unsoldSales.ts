@@ -7,6 +7,7 @@ import type { CartLine } from '@/core/trade/types'
 import type { DouYinCouponRecord } from '@/core/trade/vouchers'
 import type { TagDump } from '@/devices/rfid/tags'
 import { newRecordId } from '@/core/base/recordId'
+import type { PricesDue } from './cartPrices'
 import { type DocumentIds, NOTHING_OF_MEMBER, type OrderDetail } from './header'
 import type { SentPayment } from './payment/sentPayment'
 
@@ -23,7 +24,7 @@ export interface UnsoldSale {
   douYinCouponMap?: [string, DouYinCouponRecord][]
   rfidUnicodes?: TagDump
   /** Some goods stand there at prices that have yet to be asked for. */
-  pricesDue?: false | 'some' | 'all'
+  pricesDue?: PricesDue
   saleId?: string
   /** In whose hands it is, as long as that window is open. */
   window?: string
