@@ -156,10 +156,9 @@ test('another shop waits for prices, but not for one that doesn’t come', async
   void sale.warehouse.setStorehouse({ val: 6, text: '二号仓', storeId: 2 } as never)
   await vi.advanceTimersByTimeAsync(3000)
   expect(sale.header.storehouse.value).toMatchObject({ val: 5 })
+  isHeld = false
   await vi.advanceTimersByTimeAsync(3000)
   expect(sale.header.storehouse.value).toMatchObject({ val: 6 })
-  isHeld = false
-  asked.forEach(({ answer }) => answer())
   await sale.cartPrices.allPriced()
   expect(lines()).toEqual([[1, '80.00']])
   vi.useRealTimers()

@@ -1,5 +1,5 @@
 import { isEqual, pick } from 'es-toolkit'
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { getClientWithPrices, type ClientGoodsPrices } from '@/api/register'
 import type { ReplyWith } from '@/api/replies'
 import { isSuccess, refused } from '@/core/base/backend/reply'
@@ -46,12 +46,17 @@ export function useSkuPrice(context: () => PriceContext) {
 
   async function ask(goodsSnArr: string[]): Promise<ReplyWith<ClientGoodsPrices>> {
     const asked = context()
-    const reply = await getClientWithPrices({
+    const request = getClientWithPrices({
       storeId: asked.storehouse?.storeId ?? 0,
       id: asked.member.id ?? '',
       goodsSnArr
     })
-    if (!isEqual(asked, context())) throw new OutdatedPrices()
+    const isCurrent = () => isEqual(asked, context())
+    let stop = () => {}
+    // Nobody waits for an answer that doesn't count any more: it may never come.
+    const outdated = new Promise<void>((resolve) => (stop = watch(isCurrent, () => resolve())))
+    const reply = await Promise.race([request, outdated]).finally(stop)
+    if (!reply || !isCurrent()) throw new OutdatedPrices()
     // Without a word about prices, the retail price would count.
     if (!isSuccess(reply)) throw refused(reply)
     return reply
