@@ -29,6 +29,10 @@ function newDesk(service: PrintService, assistant: RfidAssistant, [shop]: Shop[]
   const tell = (event: string, data: unknown, to: Iterable<ServerResponse> = windows) => {
     for (const window of to) window.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)
   }
+  /** What is done to a till that doesn't listen yet: a busy machine shows a page long before its line to the desk stands. */
+  const untold: [event: string, data: unknown][] = []
+  const tellOnce = (event: string, data: unknown) =>
+    windows.size ? tell(event, data) : void untold.push([event, data])
   const tellState = (to?: Iterable<ServerResponse>) =>
     tell(
       'state',
@@ -50,10 +54,11 @@ function newDesk(service: PrintService, assistant: RfidAssistant, [shop]: Shop[]
       windows.add(window)
       window.on('close', () => windows.delete(window))
       tellState([window])
+      for (const [event, data] of untold.splice(0)) tell(event, data, [window])
     },
     actions: {
-      scan: ({ code }: { code: string }) => tell('scan', code),
-      pressBack: () => tell('back', null),
+      scan: ({ code }: { code: string }) => tellOnce('scan', code),
+      pressBack: () => tellOnce('back', null),
       switch: (changed: Partial<Moods>) => void Object.assign(state.moods, changed),
       /** To another port, or off. */
       movePrintService: ({ port }: { port?: number }) => (port ? service.start(port) : service.stop()),
