@@ -1,4 +1,4 @@
-import { expect, hideScanTable, menu, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, rest, scan, signIn, test } from './fixtures'
 
 test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) => {
   await signIn(page)
@@ -52,7 +52,7 @@ test('crosses that are clicked one after another each take a row', async ({ page
   const { x, y } = (await page.locator('.cart-list .cross').first().boundingBox())!
   for (let clicks = 0; clicks < 3; clicks++) {
     await page.mouse.click(x + 10, y + 20)
-    await page.waitForTimeout(350)
+    await rest(page, 350)
   }
   await expect(total).toContainText('合计 0')
 })

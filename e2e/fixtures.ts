@@ -124,6 +124,10 @@ export async function signIn(page: Page, account = OWNER, device = 'pc') {
   await page.waitForFunction(() => document.querySelector('nav') && !document.querySelector('.van-toast--loading'))
 }
 
+/** Until so many ms have gone by in the page, too: on a busy machine its own timers are late. */
+export const rest = (page: Page, time: number) =>
+  page.evaluate((ms) => new Promise((resolve) => setTimeout(resolve, ms)), time)
+
 /** The shop of this browser profile. */
 export async function shopOf(page: Page, { shops }: Pick<Sandbox, 'shops'>) {
   const cookie = (await page.context().cookies()).find(({ name }) => name === 'sandboxShop')

@@ -8,6 +8,7 @@ import {
   menu,
   OWNER,
   press,
+  rest,
   scan as scanIntoWindow,
   shopOf,
   signIn,
@@ -157,6 +158,8 @@ test('a recharge that was paid in cash and then by phone as well is told, and th
   // What it brings is part of what is submitted.
   await expect(page.getByText('600', { exact: true })).toBeVisible()
   await page.getByRole('button', { name: /^扫码支付/ }).click()
+  // An amount that was only just typed is refused.
+  await rest(page, 500)
   await press(page, '充值')
   await expect(page.getByText('请扫码收款')).toBeVisible()
   await scan(page, paymentCode(2))

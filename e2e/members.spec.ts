@@ -1,4 +1,4 @@
-import { expect, hideScanTable, menu, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, rest, scan, signIn, test } from './fixtures'
 
 test.beforeEach(hideScanTable)
 
@@ -121,7 +121,7 @@ test('a member is looked up, changed and recharged, and the sale that follows is
   await expect(page.getByText('充500送60').first()).toBeVisible()
   await expect(page.getByText('赠送积分')).toBeVisible()
   // An amount that was only just typed is refused: what comes with it is still changing.
-  await page.waitForTimeout(600)
+  await rest(page, 600)
   await button('充值').last().click()
   await page.getByRole('button', { name: '完成收银' }).click()
   await expect(page.getByText('充值成功')).toBeVisible()

@@ -70,6 +70,11 @@ test('what a scan has said is one line at the top, keeps no tap, and goes when t
   await signIn(page)
   await menu(page, '收银').click()
   await expect(page.getByText('库存：').first()).toBeVisible()
+  // Nothing ends by itself any more: a busy machine would come too late to look.
+  await page.evaluate(() => {
+    const { setTimeout } = window
+    Object.assign(window, { setTimeout: (work: () => void, time = 0) => time < 1000 && setTimeout(work, time) })
+  })
   await page.request.post('/sandbox/desk/scan', { data: { code: '6900000010013' } })
   const said = page.locator('.van-toast', { hasText: '已添加商品' })
   await expect(said).toBeVisible()
@@ -79,7 +84,7 @@ test('what a scan has said is one line at the top, keeps no tap, and goes when t
   const lies = ({ x, y }: { x: number; y: number }) => Boolean(document.elementFromPoint(x, y)?.closest('.van-toast'))
   expect(await page.evaluate(lies, { x: line!.x + 20, y: line!.y + 20 })).toBe(false)
   await press(page, '结算')
-  await expect(said).toBeHidden({ timeout: 500 })
+  await expect(said).toBeHidden()
 })
 
 test('what drops down near an edge opens within the window', async ({ page }) => {
@@ -156,6 +161,12 @@ test('hands are quicker than popups: the next press counts, however soon after o
   expect(atOnce).toEqual(await choice.boundingBox())
 })
 
+const AS_MOUSE = {
+  Start: { type: 'mousePressed', clickCount: 1 },
+  Move: { type: 'mouseMoved' },
+  End: { type: 'mouseReleased', clickCount: 1 }
+} as const
+
 for (const hand of ['mouse', 'finger'])
   test.describe(`with a ${hand}`, () => {
     test.use({ hasTouch: hand === 'finger' })
@@ -165,19 +176,22 @@ for (const hand of ['mouse', 'finger'])
     }) => {
       await signIn(page)
       const device = await page.context().newCDPSession(page)
-      const press = ({ x, y }: Place) =>
+      /** In a touch's words, at a time of one's choice. */
+      const act = (type: 'Start' | 'Move' | 'End', { x, y }: Place, timestamp?: number) =>
         hand === 'mouse'
-          ? device.send('Input.dispatchMouseEvent', { type: 'mousePressed', x, y, button: 'left', clickCount: 1 })
-          : device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
-      const release = ({ x, y }: Place) =>
-        hand === 'mouse'
-          ? device.send('Input.dispatchMouseEvent', { type: 'mouseReleased', x, y, button: 'left', clickCount: 1 })
-          : device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-      /** As quick as a hand, however slow the till is. */
+          ? device.send('Input.dispatchMouseEvent', { ...AS_MOUSE[type], x, y, button: 'left', timestamp })
+          : device.send('Input.dispatchTouchEvent', {
+              type: `touch${type}`,
+              touchPoints: type === 'End' ? [] : [{ x, y }],
+              timestamp
+            })
+      /** As quick as a hand, however slow the till is, and this machine. */
       async function tap(...places: Place[]) {
         const taps: Promise<unknown>[] = []
-        for (const place of places) {
-          taps.push(press(place), release(place))
+        const begun = Date.now()
+        for (const [index, place] of places.entries()) {
+          const time = (begun + index * 120) / 1000
+          taps.push(act('Start', place, time), act('End', place, time))
           await page.waitForTimeout(120)
         }
         await Promise.all(taps)
@@ -207,12 +221,9 @@ for (const hand of ['mouse', 'finger'])
       await tap(end, end)
       await button('关闭').click()
       const remove = rows.first().getByRole('button', { name: '删除' }).last()
-      await press({ ...end, x: end.x + 100 })
-      for (const x of [80, 40, 0])
-        await (hand === 'mouse'
-          ? device.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x: end.x + x, y: end.y, button: 'left' })
-          : device.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ ...end, x: end.x + x }] }))
-      await release(end)
+      await act('Start', { ...end, x: end.x + 100 })
+      for (const x of [80, 40, 0]) await act('Move', { ...end, x: end.x + x })
+      await act('End', end)
       await tapTwice(remove)
       await expect(rows).toHaveCount(1)
 
@@ -279,9 +290,10 @@ test.describe('by finger', () => {
     // A key of the keypad comes to lie there, and keys count from the beginning of a press.
     const codeless = page.locator('.goods-panel').getByRole('button', { name: '无码商品' })
     const place = await placeOf(codeless)
-    for (let taps = 0; taps < 2; taps++) {
-      await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place] })
-      await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    const begun = Date.now() / 1000
+    for (const timestamp of [begun, begun + 0.12]) {
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place], timestamp })
+      await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
     }
     const amount = page.getByRole('dialog').filter({ hasText: '请输入商品价格' })
     await expect(amount).toContainText('请输入收银金额')

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, hideScanTable, menu, press, scan, shopOf, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, press, rest, scan, shopOf, signIn, test } from './fixtures'
 
 const TEE_S = '6900000010013'
 const TEE_M = '6900000010020'
@@ -10,7 +10,7 @@ async function type(field: Locator, digit: string) {
   await field.click()
   await field.pressSequentially(digit)
   // A gun types as quickly.
-  await field.page().waitForTimeout(100)
+  await rest(field.page(), 100)
 }
 const add = (page: Page, what: string) => page.getByRole('button', { name: what }).first().click()
 const choose = async (page: Page, label: string) => {
@@ -59,7 +59,7 @@ for (const [name, open] of Object.entries(editors))
     await type(quantity, '2')
     await expect(quantity).toHaveValue('2')
     await scan(page, TEE_M)
-    await page.waitForTimeout(300)
+    await rest(page, 300)
     const same =
       name === 'cart'
         ? quantity
@@ -72,7 +72,7 @@ for (const [name, open] of Object.entries(editors))
     await scan(page, TEE_M)
     await expect(same.last()).not.toBeFocused()
     await page.keyboard.type('6')
-    await page.waitForTimeout(100)
+    await rest(page, 100)
     await expect(same.last()).toHaveValue(/^(45|54)$/)
   })
 
@@ -104,7 +104,7 @@ test('in the sale form the discount goes on after a scan: its digits are no paym
   await type(discount, '8')
   await scan(page, TEE_M)
   // Longer than a digit has to come.
-  await page.waitForTimeout(1200)
+  await rest(page, 1200)
   await page.keyboard.type('5')
   await expect(discount).toHaveValue('85')
   await expect(page.locator('.line .amount')).toHaveText('109.65')
@@ -148,7 +148,7 @@ test('what is typed over a popup is no amount of a recharge, and Enter is for th
   await page.keyboard.press('Enter')
   await press(page, '我知道了')
   // An amount that has just been typed may have brought another offer: it has to be looked at.
-  await page.waitForTimeout(500)
+  await rest(page, 500)
   await press(page, '充值')
   await expect(page.getByText('请确认收款已到账')).toBeVisible()
   await typeOver(page)
@@ -226,7 +226,7 @@ test.describe('with two thumbs', () => {
       return { x: x + width / 2, y: y + height / 2, id: Number(name) }
     }
     await expect(amount).toBeVisible()
-    await page.waitForTimeout(500)
+    await rest(page, 500)
     const [one, two] = [await middle('1'), await middle('2')]
     const fingers = await page.context().newCDPSession(page)
     const touch = (type: 'touchStart' | 'touchEnd', touchPoints: (typeof one)[]) =>
