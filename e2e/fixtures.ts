@@ -142,24 +142,31 @@ export const menu = (page: Page, title: string) =>
 export const topButton = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last()
 export const press = (page: Page, name: string) => topButton(page, name).click()
 
+/** In ms between two keys. */
+const GUN = 8
+
 /**
  * A PC's scan gun types into whatever has the focus: with real keys, 8 ms apart on any machine, however busy this one is.
- * With another pace it's a person.
+ * With another pace it's a slow one, or a person: the till does something between their keys.
  */
-export async function scan(page: Page, code: string, pace = 8) {
+export async function scan(page: Page, code: string, pace = GUN) {
   const keyboard = await page.context().newCDPSession(page)
   const begun = Date.now()
-  const presses = [...code, 'Enter'].map((key, index) => {
+  const presses: Promise<unknown>[] = []
+  for (const [index, key] of [...code, 'Enter'].entries()) {
     const isEnter = key === 'Enter'
-    return keyboard.send('Input.dispatchKeyEvent', {
-      type: 'keyDown',
-      key,
-      text: isEnter ? '\r' : key,
-      // The key codes of other signs aren't those of their characters.
-      windowsVirtualKeyCode: isEnter ? 13 : /\w/.test(key) ? key.toUpperCase().charCodeAt(0) : 0,
-      timestamp: (begun + index * pace) / 1000
-    })
-  })
+    presses.push(
+      keyboard.send('Input.dispatchKeyEvent', {
+        type: 'keyDown',
+        key,
+        text: isEnter ? '\r' : key,
+        // The key codes of other signs aren't those of their characters.
+        windowsVirtualKeyCode: isEnter ? 13 : /\w/.test(key) ? key.toUpperCase().charCodeAt(0) : 0,
+        timestamp: (begun + index * pace) / 1000
+      })
+    )
+    if (pace > GUN) await page.waitForTimeout(pace)
+  }
   await Promise.all(presses)
   await keyboard.detach()
 }

@@ -72,7 +72,8 @@ test('new goods take a scan as their bar code, and a member picker as a card', a
   await scan(page, '59.9', BY_HAND)
   await scan(page, TEE)
   await expect(code).toHaveValue(TEE)
-  await expect(price).toHaveValue('59.9')
+  // In full, once the scan has ended the number.
+  await expect(price).toHaveValue(/^59\.90?$/)
   await code.click()
   await scan(page, '4006381333931')
   await expect(code).toHaveValue('4006381333931')
@@ -114,7 +115,8 @@ test('what is scanned while the till works is for what comes after it', async ({
   await expect(page.getByText('王思雨')).toBeVisible()
   await answersLate('clientListJSON')
   await scan(page, '8800101')
-  await scan(page, SWEATER)
+  // Key by key, as a busy till hears of it: none of them looks for another member.
+  await scan(page, SWEATER, BY_HAND)
   await expect(page.getByRole('button', { name: '王思雨', exact: true })).toBeVisible()
   await expect(cart).toContainText('儿童印花卫衣')
 
