@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test'
 
 export default defineConfig({
   testDir: 'e2e',
-  outputDir: `test-results/${process.pid}`,
+  outputDir: process.env.RESULTS || 'test-results',
   fullyParallel: true,
   workers: '100%',
   // Long enough for a machine that has much else to do.

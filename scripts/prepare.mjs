@@ -1,7 +1,17 @@
 // What has to stand before anything runs. Uses nothing but Node itself, so that it works on a fresh machine.
 import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync
+} from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -71,7 +81,11 @@ export async function build() {
     settings()
   )
   const folder = path.join(BUILDS, state.slice(0, 16))
-  if (existsSync(folder)) return folder
+  if (existsSync(folder)) {
+    // The builds that nobody uses are the oldest.
+    utimesSync(folder, new Date(), new Date())
+    return folder
+  }
   console.info('Building …')
   const making = `${folder}.${process.pid}`
   await tool('vite', ['build', '--outDir', making, '--logLevel', 'warn', '--bypass-lock'])
@@ -83,6 +97,10 @@ export async function build() {
   for (const old of byAge.slice(KEPT)) rmSync(old, { recursive: true, force: true })
   return folder
 }
+
+/** What a run of the browser tests says about its failures: a folder for each run, gone where there are none. */
+export const RESULTS = at('test-results', String(process.pid))
+export const forgetResults = () => rmSync(RESULTS, { recursive: true, force: true })
 
 export const onPath = (name) =>
   (process.env.PATH ?? '')

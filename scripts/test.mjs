@@ -1,7 +1,7 @@
 // npm test: everything that must hold before a change lands. Several runs can go on side by side.
 import { spawn } from 'node:child_process'
 import path from 'node:path'
-import { build, findChromium, installAll, root } from './prepare.mjs'
+import { build, findChromium, forgetResults, installAll, RESULTS, root } from './prepare.mjs'
 
 await installAll()
 
@@ -32,8 +32,10 @@ async function tryOut() {
   const small = `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=2`
   const areUnitsFine = await check('unit tests', 'vitest', ['run', '--reporter', 'dot'], { NODE_OPTIONS: small })
   const DIST = await built
-  const env = { DIST, CHROMIUM: await findChromium() }
-  return [areUnitsFine, Boolean(DIST) && (await check('browser tests', 'playwright', ['test'], env))]
+  const env = { DIST, RESULTS, CHROMIUM: await findChromium() }
+  const isAppFine = Boolean(DIST) && (await check('browser tests', 'playwright', ['test'], env))
+  if (isAppFine) forgetResults()
+  return [areUnitsFine, isAppFine]
 }
 const results = await Promise.all([
   check('types', 'vue-tsc', []),
