@@ -28,8 +28,6 @@ export interface Press {
   gap: number
   field?: TextField
   before?: Text
-  /** Something was tapped since the key before. */
-  isAfterTap: boolean
   /** Puts back what a keypad made of it. */
   undo?: () => void
 }
@@ -139,15 +137,17 @@ export function justTyped(
     add(event: KeyboardEvent) {
       const gap = since(event)
       if (run.length && gap > scannerPace()) console.info(`[扫码] 间隔 ${gap} 毫秒，此前 ${run.length} 个按键`)
-      if (gap > IN_ONE_GO) begin()
+      const field = focusedField()
+      // Nor does a scanner go to the next field.
+      const isNext = isTapped && field !== run.at(-1)?.field
+      isTapped = false
+      if (gap > IN_ONE_GO || isNext) begin()
       // What somebody has typed right before a gun is no part of its code.
       else if (gap > patience) tell()
       // Nor may a screen that is drawn anew lose what a quick person has typed so far.
       else if (gap > GUN) tellFields()
-      const field = focusedField()
       if (field && !heard.has(field)) heard.set(field, field.value)
-      const added: Press = { event, gap, field, before: field && textOf(field), isAfterTap: isTapped }
-      isTapped = false
+      const added: Press = { event, gap, field, before: field && textOf(field) }
       run.push(added)
       return added
     },

@@ -25,6 +25,9 @@ interface Typing {
   as?: KeyboardEventInit
 }
 
+/** Before the next key. */
+const isPause = (key: string) => key === ' ' || key === '~'
+
 /** Types the keys, Enter last, and tells what became of them. */
 function type(keys: string[], { gap = 10, pause = gap, decodes = true, into = '', as }: Typing) {
   document.body.innerHTML = into
@@ -55,6 +58,7 @@ function type(keys: string[], { gap = 10, pause = gap, decodes = true, into = ''
     vi.advanceTimersByTime(ms)
   }
   keys.forEach((key, index) => {
+    if (isPause(key)) return wait(250)
     if (index) wait(gap)
     press(key)
   })
@@ -85,18 +89,9 @@ test.each<[string, string[], Typing, object]>([
 
 const isTyped = { codes: '', pressed: '', swallowed: false }
 test.each<[string, Typing, object]>([
-  ['an amount stays what it was', { into: '<input inputmode="decimal" value="12">' }, isCode],
-  ['a remark keeps the code', { into: '<textarea>12</textarea>' }, { ...isTyped, told: '12A,12AB,12ABC' }],
-  ['a password is none', { into: '<input type="password">' }, { ...isTyped, told: 'A,AB,ABC' }],
-  ['a bar code takes its place', { into: '<p data-scan="fills"><input value="12"></p>' }, { ...isTyped, told: 'ABC' }],
-  [
-    'a search finds it where nobody else does',
-    { into: '<input type="search" value="12">' },
-    { ...isTyped, told: 'ABC' }
-  ],
   ['a radio button holds none', { into: '<input type="radio">' }, isCode],
   ['a drop-down holds none', { into: '<input readonly>' }, isCode],
-  ['typed by hand', { into: '<input value="1">', gap: 31 }, { ...isTyped, told: '1A,1AB,1ABC' }],
+  ['by hand', { into: '<input value="1">', gap: 31 }, { ...isTyped, told: '1A,1AB,1ABC' }],
   ['an Enter by hand', { into: '<input value="1">', pause: 31 }, { ...isTyped, told: '1ABC' }],
   [
     'a word that is being put together',
@@ -116,6 +111,7 @@ test('a search leaves codes to whoever takes them', () => {
 
 const PIECE = '6900000010020'
 const OWN = 'T1001-02XL'
+const LANDLINE = '073188886666'
 const FIELDS = {
   none: '',
   number: '<input inputmode="decimal" value="5">',
@@ -123,56 +119,81 @@ const FIELDS = {
   search: '<input type="search" value="短">',
   name: '<input value="短袖">',
   phone: '<input type="tel" value="">',
-  remark: '<textarea>12</textarea>'
+  remark: '<textarea>12</textarea>',
+  password: '<input type="password" value="12">'
 }
 type Fate = 'code' | 'typed' | 'fills'
-// In ms for each key. A code leaves its field as it was, or fills it; what is typed stands behind what was there.
+/*
+ * Paces are in ms for each key. What comes before a space is typed by hand, and one key is late at the ~. A code leaves its
+ * field as it was, or fills it; what is typed stands behind what was there.
+ */
 test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof typeof FIELDS, becomes: Fate]>([
+  // Guns: whatever it is.
   ['PC', 'A01', 30, 'number', 'code'],
+  ['PC', 'A01', 30, 'name', 'code'],
+  ['PC', 'A01', 30, 'search', 'code'],
+  ['PC', 'A01', 30, 'bar code', 'fills'],
+  ['PC', 'A01', 30, 'remark', 'typed'],
+  ['PC', 'A01', 30, 'password', 'typed'],
   ['PC', 'A01', 31, 'none', 'typed'],
-  ['PC', PIECE, 60, 'none', 'code'],
+  ['PC', `5 ${PIECE}`, 10, 'number', 'code'],
+  ['PC', `5 ${OWN}`, 10, 'number', 'code'],
+  ['PC', `20 ${PIECE}`, 10, 'none', 'code'],
+  ['PC', '6~900000010020', 10, 'none', 'code'],
+  ['PC', 'T1001-0~2XL', 10, 'name', 'code'],
+  ['PC', 'T1001-02X~L', 10, 'none', 'code'],
+  // Slower ones.
   ['PC', PIECE, 400, 'none', 'code'],
   ['PC', OWN, 60, 'none', 'code'],
+  ['PC', 'T1001-0~2XL', 60, 'none', 'code'],
   ['PC', '69012345', 60, 'none', 'code'],
-  ['PC', '12800.50', 60, 'none', 'typed'],
-  ['PC', '13911220001', 60, 'none', 'typed'],
-  ['PC', PIECE, 60, 'number', 'code'],
+  ['PC', `5 ${PIECE}`, 45, 'none', 'code'],
   ['PC', PIECE, 400, 'number', 'code'],
   ['PC', '69012345', 60, 'number', 'code'],
-  ['PC', '10000000', 150, 'number', 'typed'],
   ['PC', PIECE, 60, 'search', 'code'],
-  ['PC', PIECE, 150, 'search', 'typed'],
-  ['PC', OWN, 60, 'search', 'typed'],
   ['PC', PIECE, 60, 'name', 'code'],
+  ['PC', OWN, 60, 'name', 'code'],
   ['PC', PIECE, 60, 'bar code', 'fills'],
   ['PC', PIECE, 60, 'remark', 'typed'],
-  ['PC', '073188886666', 60, 'phone', 'typed'],
+  // People.
+  ['PC', '12800.50', 60, 'none', 'typed'],
+  ['PC', '10000000', 150, 'number', 'typed'],
+  ['PC', PIECE, 150, 'search', 'typed'],
+  ['PC', OWN, 70, 'search', 'typed'],
+  ['PC', LANDLINE, 60, 'phone', 'typed'],
+  // Terminals, whose keyboard is on the screen.
   ['terminal', 'A01', 500, 'none', 'code'],
   ['terminal', '690', 50, 'none', 'code'],
+  ['terminal', '13911220001', 50, 'none', 'code'],
   ['terminal', PIECE, 500, 'number', 'code'],
   ['terminal', '69012345', 300, 'number', 'code'],
   ['terminal', 'A01', 300, 'number', 'code'],
+  ['terminal', `9.5 ${PIECE}`, 250, 'number', 'code'],
   ['terminal', '12800.50', 50, 'number', 'typed'],
   ['terminal', '690', 50, 'number', 'typed'],
   ['terminal', PIECE, 500, 'search', 'code'],
   ['terminal', OWN, 500, 'search', 'code'],
   ['terminal', '13911220001', 50, 'search', 'typed'],
   ['terminal', PIECE, 500, 'name', 'code'],
-  ['terminal', OWN, 60, 'name', 'code'],
-  ['terminal', OWN, 300, 'name', 'typed'],
+  ['terminal', OWN, 500, 'name', 'code'],
+  ['terminal', `ab ${PIECE}`, 250, 'name', 'code'],
   ['terminal', PIECE, 500, 'bar code', 'fills'],
   ['terminal', PIECE, 60, 'remark', 'typed'],
-  ['terminal', '073188886666', 50, 'phone', 'typed'],
+  ['terminal', LANDLINE, 50, 'phone', 'typed'],
   ['terminal', '8613911220001', 50, 'phone', 'typed']
 ])('on a %s, %s at %d ms into %s: %s', (device, typed, gap, into, becomes) => {
   window.isPC = device === 'PC'
   const release = useScanGun(() => {})
-  const { codes, text, pressed } = type([...typed], { into: FIELDS[into], gap })
+  const { codes, text, pressed, told } = type([...typed], { into: FIELDS[into], gap })
   release()
-  expect(codes).toBe(becomes === 'code' ? typed : '')
+  const [byHand, code] = typed.includes(' ') ? (typed.split(' ') as [string, string]) : ['', typed]
+  const scanned = code.replace('~', '')
+  expect(codes).toBe(becomes === 'code' ? scanned : '')
   if (into === 'none') return expect(pressed.endsWith('Enter')).toBe(becomes === 'typed')
   const before = /value="(.*)"|>(.+)</.exec(FIELDS[into])!.slice(1).join('')
-  expect(text).toBe({ code: before, typed: before + typed, fills: typed }[becomes])
+  expect(text).toBe({ code: before + byHand, typed: before + scanned, fills: scanned }[becomes])
+  // Nobody hears of what a gun types on its way through a field.
+  if (gap <= 30 && becomes === 'code' && !typed.includes('~')) expect(told).toBe(byHand && before + byHand)
 })
 
 test('a field that waits for its page has its old text back before the code arrives', () => {
@@ -183,12 +204,19 @@ test('a field that waits for its page has its old text back before the code arri
 })
 
 test.each([
-  ['number', '5', '55'],
-  ['number', '9.5', '59.5'],
-  ['name', 'ab', '短袖ab']
-] as const)('a terminal’s scan right after something was typed is whole, and so is that: %s', (into, typed, text) => {
+  ['typed on the screen', { keyCode: 229 }, 'Unidentified'],
+  ['corrected', {}, 'Backspace']
+])('a terminal’s scan right after something was %s is whole', (_, as, key) => {
   window.isPC = false
-  expect(type([...typed, ...PIECE], { into: FIELDS[into], gap: 100 })).toMatchObject({ codes: PIECE, text })
+  const { codes, press, stop } = keyboard(() => {})
+  press('1', 1000)
+  press(key, 1200, as)
+  ;[...PIECE].forEach((one, index) => press(one, 1400 + 200 * index))
+  // Its trigger is still held.
+  press('Unidentified', 3900)
+  press('Enter', 4000)
+  expect(codes).toEqual([PIECE])
+  stop()
 })
 
 /** Presses keys whose time says nothing about when they are handled. */
@@ -197,8 +225,8 @@ function keyboard(getKeydownEvent: (event: KeyboardEvent) => void, decodes = tru
   const codes: string[] = []
   Object.assign(listener, { anotherMethod: (code: string) => void codes.push(code), getKeydownEvent })
   listener.startListening()
-  const press = (key: string, time: number) => {
-    const event = new KeyboardEvent('keydown', { key, keyCode: key === 'Enter' ? 13 : 0, cancelable: true })
+  const press = (key: string, time: number, as: KeyboardEventInit = {}) => {
+    const event = new KeyboardEvent('keydown', { key, keyCode: key === 'Enter' ? 13 : 0, cancelable: true, ...as })
     window.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: time }))
   }
   return { codes, press, stop: () => listener.stopListening() }
@@ -216,29 +244,6 @@ test('when keys were pressed counts, not when a busy page handles them', () => {
   ABC.forEach((key, index) => press(key, 3000 + 80 * index))
   press('Enter', 3240)
   expect([codes, pressed]).toEqual([['ABC'], [...ABC, 'Enter']])
-  stop()
-})
-
-test('a code is whole though its gun has paused, and begins after what was typed by hand', () => {
-  const { codes, press, stop } = keyboard(() => {})
-  ;[...PIECE].forEach((key, index) => press(key, 1000 + 10 * index + (index > 5 ? 40 : 0)))
-  press('Enter', 1170)
-  press('5', 3000)
-  ;[...PIECE].forEach((key, index) => press(key, 3300 + 10 * index))
-  press('Enter', 3430)
-  press('5', 5000)
-  ;[...PIECE].forEach((key, index) => press(key, 5300 + 45 * index))
-  press('Enter', 5885)
-  ;[...'T1001'].forEach((key, index) => press(key, 7000 + 10 * index + (index > 1 ? 25 : 0)))
-  press('Enter', 7075)
-  // The second key, and one near the end, come very late.
-  ;[...PIECE].forEach((key, index) => press(key, 9000 + 10 * index + (index ? 300 : 0)))
-  press('Enter', 9430)
-  ;[...OWN].forEach((key, index) => press(key, 11_000 + 10 * index + (index > 6 ? 300 : 0)))
-  press('Enter', 11_400)
-  ;[...OWN].forEach((key, index) => press(key, 13_000 + 60 * index + (index > 6 ? 300 : 0)))
-  press('Enter', 13_900)
-  expect(codes).toEqual([PIECE, PIECE, PIECE, 'T1001', PIECE, OWN, OWN])
   stop()
 })
 

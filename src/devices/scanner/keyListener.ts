@@ -1,23 +1,25 @@
 import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { decodeScan, filterScanKeys } from './decode'
-import { fateIn, focusedField, type TextField } from './fields'
+import { fateIn, focusedField } from './fields'
 import { GUN, IN_ONE_GO, justTyped, PATIENCE } from './justTyped'
+import { isBarCode } from './looks'
 import { areCodesHeld, areCodesTaken, deliverCode, rememberTyped } from './receivers'
-import { isBarCode, SCAN_MINIMUM, scannedKeys } from './scannedKeys'
+import { SCAN_MINIMUM, scannedKeys } from './scannedKeys'
 
 /** What a gun presses on the way to Enter. */
 const isOfCode = (event: KeyboardEvent) =>
   filterScanKeys([event.key]).length > 0 || ['Shift', 'CapsLock'].includes(event.key)
-/** Held keys, commands and words that are being put together; and in a field, keys that do something to it. */
-const isByHand = (event: KeyboardEvent, field?: TextField) =>
+/** Corrections, words that are being put together, and whatever an on-screen keyboard types. */
+const isWriting = ({ key, keyCode, isComposing }: KeyboardEvent) =>
+  isComposing || keyCode === 229 || /^(Backspace|Delete|Tab|Arrow.*)$/.test(key)
+/** Held keys and commands; and in a field, keys that do something to it. Terminals have a trigger, which may be held. */
+const isOfKeyboard = (event: KeyboardEvent) =>
   event.repeat ||
   event.ctrlKey ||
   event.altKey ||
   event.metaKey ||
-  event.isComposing ||
-  event.keyCode === 229 ||
-  (field !== undefined && !isOfCode(event) && event.key !== 'Enter')
+  (focusedField() !== undefined && !isOfCode(event) && event.key !== 'Enter')
 
 /**
  * The one place that tells a scanner, which ends with Enter, from a person: for the whole page, before anybody else sees
@@ -67,7 +69,8 @@ export class KeyboardScanListener {
   }
 
   handleKeyDown(event: KeyboardEvent) {
-    if (window.isPC && isByHand(event, focusedField())) return this.typed.begin()
+    const isByHand = (isWriting(event) && this.typed.since(event) > GUN) || (window.isPC && isOfKeyboard(event))
+    if (this.decodes && isByHand) return this.typed.begin()
     if (event.keyCode === 13) {
       if (this.decodes) this.endCode(event)
       else this.endBurst(event)

@@ -1,0 +1,67 @@
+import { NUMBER } from '@/core/base/input/selectText'
+import { filterScanKeys } from './decode'
+import { GUN, IN_ONE_GO, type Press } from './justTyped'
+
+/*
+ * Scanners type like people, and end with Enter. Two things tell them apart:
+ *
+ *   the pace   PCs have guns that press a key every 30 ms. Nobody types as fast: that's a code, whatever it looks like.
+ *   the look   Slower guns, and the scanners in some terminals, take as long as a person. But nobody types a bar code into
+ *              a price, or anything into a terminal where no field is: it has no keyboard.
+ *
+ * What somebody may have typed is never taken for a code: it stays where it is.
+ */
+
+/** The first that fits counts. */
+const LOOKS = {
+  barCode: /^\d{12,}$/,
+  /** Shops make codes of an article number, a colour and a size. */
+  ownCode: /^(?=.*\d)(?=.*[a-z])\S{8,}$/i,
+  /** An amount in full has a point. */
+  digits: /^\d{8,}$/,
+  word: /[a-z]/i,
+  other: /^/
+}
+type Look = keyof typeof LOOKS
+
+/** In ms for each key: at any pace at all, or quicker than people type so many digits, or digits and letters. */
+const ANY = IN_ONE_GO
+const QUICK = 100
+const VERY_QUICK = 2 * GUN
+/** By where it is typed: the slowest that is a scanner's. What isn't named is a person's. */
+const SLOWEST: Record<'pc' | 'terminal', Record<ReturnType<typeof placeOf>, Partial<Record<Look, number>>>> = {
+  pc: {
+    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY },
+    number: { barCode: ANY, ownCode: ANY, digits: QUICK },
+    text: { barCode: QUICK, ownCode: VERY_QUICK }
+  },
+  terminal: {
+    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY, word: ANY, other: ANY },
+    number: { barCode: ANY, ownCode: ANY, digits: ANY, word: ANY },
+    text: { barCode: ANY, ownCode: ANY }
+  }
+}
+/** Some are as long as a bar code, and people know them by heart. */
+const PHONE = /^(86)?1[3-9]\d{9}$|^0\d{9,11}$/
+
+function placeOf([first]: Press[]) {
+  if (!first?.field) return 'nowhere'
+  return first.field.matches(NUMBER) ? 'number' : 'text'
+}
+
+export const textOf = (keys: Press[]) => filterScanKeys(keys.map(({ event }) => event.key)).join('')
+export const isBarCode = (keys: Press[]) => LOOKS.barCode.test(textOf(keys))
+
+/** In ms for each key, but for one that may come late. */
+export function pace(keys: Press[]) {
+  const gaps = keys.slice(1).map(({ gap }) => gap)
+  return gaps.sort((one, other) => one - other).at(-2) ?? Infinity
+}
+
+export function looksScanned(keys: Press[]) {
+  const text = textOf(keys)
+  const place = placeOf(keys)
+  if (place === 'text' && PHONE.test(text)) return false
+  const look = (Object.keys(LOOKS) as Look[]).find((name) => LOOKS[name].test(text))!
+  return pace(keys) <= (SLOWEST[window.isPC ? 'pc' : 'terminal'][place][look] ?? -1)
+}
