@@ -278,6 +278,18 @@ test('digits are the recharge’s amount, whatever was tapped before but the acc
   expect(form.typedField.value).toBeUndefined()
 })
 
+test('what a scanner has typed is undone: the amount has its offer, and the account is the one chosen since', async () => {
+  await open(101)
+  for (const key of '500') form.currentInputValue.value += key
+  const putBack = form.remember()
+  for (const key of '6901') form.currentInputValue.value += key
+  pay('cash')
+  putBack()
+  await pass()
+  expect(form.rechargeForm).toMatchObject({ rechargeAmount: '500', promotionalAmount: 60 })
+  expect(form.rechargeForm.paymentList).toMatchObject([{ settlementMethod: 'cash' }])
+})
+
 test.each([
   [1, 1, '充值成功'],
   [2, 8, '充值成功'],

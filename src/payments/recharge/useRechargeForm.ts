@@ -168,14 +168,17 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     }),
     isChange,
     onlinePayTipsVisible,
-    /** For keys that turn out to be no amount: with the offer, which may have followed them. */
+    /** For keys that turn out to be no amount: with the offer, which may have followed them or come meanwhile. */
     remember() {
-      const [before, field, picked, gone] = [{ ...rechargeForm }, currentInputKey.value, isPicked, dropped]
+      const { paymentList: _, businessUserId: __, ...before } = rechargeForm
+      const [field, picked, gone] = [currentInputKey.value, isPicked, dropped]
+      const [offersThen, isJustTyped] = [rechargeActivity.value, isChange.value]
       return () => {
         matchRechargeActivity.cancel()
         Object.assign(rechargeForm, before)
         currentInputKey.value = field
         ;[isPicked, dropped] = [picked, gone]
+        if (isJustTyped || rechargeActivity.value !== offersThen) matchOffer(before.rechargeAmount)
       }
     },
     handleSwitchClick,

@@ -21,18 +21,15 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
     if (amounts.typedFinal.value?.text) amounts.typedFinal.value = null
   }
   watch(payLines.currentInputKey, (line) => line >= 0 && resetCurrentInputKey(), { flush: 'sync' })
-  // Offers arrive while the cashier types: the text stays, and small change is what it differs by.
-  watch(
-    amounts.amountDue,
-    (due) => {
-      const typed = amounts.typedFinal.value
-      if (!typed) return
-      const wipeZero = syncWipeZeroFromFinal(money(due), typed.text)
-      header.update({ wipeZero })
-      amounts.typedFinal.value = { ...typed, due, wipeZero }
-    },
-    { flush: 'sync' }
-  )
+  /** Offers arrive while the cashier types: the text stays, and small change is what it differs by. */
+  function followDue(due: number) {
+    const typed = amounts.typedFinal.value
+    if (!typed) return
+    const wiped = syncWipeZeroFromFinal(money(due), typed.text)
+    header.update({ wipeZero: wiped })
+    amounts.typedFinal.value = { ...typed, due, wipeZero: wiped }
+  }
+  watch(amounts.amountDue, followDue, { flush: 'sync' })
 
   const amountsNow = (): OrderAmounts => ({
     wipeZero: header.orderDetail.value.wipeZero,
@@ -43,18 +40,21 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
     currentInputKey,
     selectInput,
     resetCurrentInputKey,
-    /** For keys that turn out to be no amount. */
+    /** For keys that turn out to be no amount. What has become due meanwhile counts. */
     remember() {
       const before = { isJustTapped, typed: amounts.typedFinal.value, due: amounts.amountDue.value }
-      const [field, isSelected, { wipeZero }] = [currentInputKey.value, selectInput.value, header.orderDetail.value]
+      const [field, isSelected, wiped] = [currentInputKey.value, selectInput.value, header.orderDetail.value.wipeZero]
       return () => {
         // Nobody has typed one.
-        if (!field || amounts.amountDue.value !== before.due) return
+        if (!field) return
         isJustTapped = before.isJustTapped
         amounts.typedFinal.value = before.typed
-        header.update({ wipeZero })
+        header.update({ wipeZero: wiped })
         currentInputKey.value = field
         selectInput.value = isSelected
+        if (amounts.amountDue.value === before.due) return
+        wipeZero.followRule()
+        followDue(amounts.amountDue.value)
       }
     },
     /** "" when a field is left. */

@@ -520,6 +520,27 @@ describe('typing amounts', () => {
     expect(Number(sale.header.orderDetail.value.wipeZero)).toBe(3.45)
   })
 
+  test.each(['finalTotalAmount', 'wipeZero', 'cash'] as const)(
+    'what a scanner has typed is undone, though offers have arrived meanwhile: %s',
+    async (field) => {
+      let answer: (reply: object) => void = () => {}
+      backend.getGoodsApplyCoupon = () => new Promise((resolve) => (answer = resolve))
+      ringUp()
+      await settlement().toSalesForm()
+      await vi.waitFor(() => expect(asked('getGoodsApplyCoupon')).toHaveLength(1))
+      const { amountFields, amounts, calculation, payLines } = settlement()
+      if (field === 'cash') payLines.setKeyboardInputKey(0)
+      else amountFields.setKeyboardInputKey(field)
+      const undo = [amountFields.remember(), payLines.remember()]
+      type('69')
+      answer({ statusCode: 1, object: [TEN_OFF] })
+      await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('success'))
+      undo.forEach((putBack) => putBack())
+      expect(amounts.finalTotalAmount.value).toBe('113.45')
+      expect(payLines.payAmountList.value).toMatchObject([{ amount: '113.45' }])
+    }
+  )
+
   test('the only account pays what is due again after its amount was deleted', async () => {
     ringUp()
     await settle()
