@@ -1,17 +1,5 @@
-import { selectAll } from '@/core/base/input/selectText'
 import { fateIn, focusedField, type TextField } from './fields'
-
-const textOf = ({ value, selectionStart, selectionEnd }: TextField) => ({ value, selectionStart, selectionEnd })
-type Text = ReturnType<typeof textOf>
-
-function write(field: TextField, { value, selectionStart, selectionEnd }: Text) {
-  if (field.value !== value) field.value = value
-  // Some kinds of field don't tell.
-  if (selectionStart === null || selectionEnd === null) return
-  field.setSelectionRange(selectionStart, selectionEnd)
-  // What was selected as a whole is to be replaced, also if a scan has changed it by then.
-  if (selectionEnd - selectionStart === value.length && field === document.activeElement) selectAll(field)
-}
+import { fieldTexts, type Text, textOf } from './fieldTexts'
 
 /** A PC's scanner gun presses the next key within this time, in ms. Nobody types as fast. */
 export const GUN = 30
@@ -47,36 +35,17 @@ export function justTyped(
   patience: number
 ) {
   let run: Press[] = []
-  /** Fields whose present text nobody has been told. */
-  const unheard = new Map<TextField, Text>()
-  /** What others take the fields of this run to hold. */
-  const heard = new Map<TextField, string>()
+  const texts = fieldTexts()
   /** Keys that went into no field, and that no keypad has got yet. */
   let keys: KeyboardEvent[] = []
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  let isTelling = false
-  function announce(field: TextField) {
-    isTelling = true
-    heard.set(field, field.value)
-    field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }))
-    isTelling = false
-  }
-  function tellFields() {
-    const fields = [...unheard]
-    unheard.clear()
-    for (const [field, text] of fields) {
-      // The screen may have been drawn anew meanwhile.
-      if (field.value !== text.value) write(field, text)
-      announce(field)
-    }
-  }
   /** No gun has typed the keys so far. */
   function tell() {
     clearTimeout(timer)
     const pressed = keys
     keys = []
-    tellFields()
+    texts.tell()
     for (const event of pressed) {
       const key = run.find((one) => one.event === event)
       if (key) key.undo = remember()
@@ -92,7 +61,7 @@ export function justTyped(
   function begin() {
     tell()
     run = []
-    heard.clear()
+    texts.forget()
   }
   function tellSoon() {
     clearTimeout(timer)
@@ -101,15 +70,15 @@ export function justTyped(
 
   function onInput(event: Event) {
     const field = event.target as TextField
-    if (isTelling) return
+    if (texts.isTelling()) return
     const { inputType, isComposing } = event as InputEvent
     const isOfRun = inputType === 'insertText' && !isComposing && run.some((one) => one.field === field)
     if (!window.isPC || !isOfRun || fateIn(field) === 'stays') {
-      heard.set(field, field.value)
+      texts.isHeard(field)
       return tell()
     }
     event.stopImmediatePropagation()
-    unheard.set(field, textOf(field))
+    texts.keepBack(field)
     tellSoon()
   }
 
@@ -145,8 +114,8 @@ export function justTyped(
       // What somebody has typed right before a gun is no part of its code.
       else if (gap > patience) tell()
       // Nor may a screen that is drawn anew lose what a quick person has typed so far.
-      else if (gap > GUN) tellFields()
-      if (field && !heard.has(field)) heard.set(field, field.value)
+      else if (gap > GUN) texts.tell()
+      if (field) texts.begin(field)
       const added: Press = { event, gap, field, before: field && textOf(field) }
       run.push(added)
       return added
@@ -163,14 +132,12 @@ export function justTyped(
     takeBack(scanned: Press[], filled?: string) {
       clearTimeout(timer)
       keys = []
-      unheard.clear()
       scanned.find(({ undo }) => undo)?.undo!()
-      for (const { field, before } of [...scanned].reverse()) if (field) write(field, before!)
-      if (filled !== undefined) scanned[0]!.field!.value = filled
-      const fields = new Set(scanned.map(({ field }) => field))
-      const misled = [...heard].filter(([field, text]) => fields.has(field) && field.value !== text)
-      for (const [field] of misled) announce(field)
-      return misled.length > 0
+      const before = scanned.flatMap(({ field, before: text }) => (field && text ? { field, text } : [])).reverse()
+      const last = before.at(-1)
+      if (last && filled !== undefined)
+        before.push({ field: last.field, text: { value: filled, selectionStart: null, selectionEnd: null } })
+      return texts.putBack(before)
     }
   }
 }
