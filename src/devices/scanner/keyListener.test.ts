@@ -169,6 +169,7 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['terminal', '69012345', 300, 'number', 'code'],
   ['terminal', 'A01', 300, 'number', 'code'],
   ['terminal', `9.5 ${PIECE}`, 250, 'number', 'code'],
+  ['terminal', `5 ${PIECE}`, 250, 'number', 'code'],
   ['terminal', '12800.50', 50, 'number', 'typed'],
   ['terminal', '690', 50, 'number', 'typed'],
   ['terminal', PIECE, 500, 'search', 'code'],

@@ -26,8 +26,9 @@ function lastCode(run: Press[]) {
   const [last = 0, before = 0] = breaks.reverse()
   // A single key tells no pace: it was typed by hand.
   const code = [run, run.slice(last)].find(isUsual) ?? run.slice(last - before > 1 ? before : last)
-  // 59.5, or half a name, was typed as fast as the scanner does.
-  return /\D\d{13,15}$/.test(textOf(code)) ? code.slice(-13) : code
+  // 5, 59.5 or half a name was typed as fast as the scanner does. Codes of goods made here begin with 69.
+  const hasMore = /\D\d{13,15}$/.test(textOf(code)) || (usual > GUN && /^\d{1,3}69\d{11}$/.test(textOf(code)))
+  return hasMore ? code.slice(-13) : code
 }
 
 /** Those keys of a run that a scanner has typed, if one has. Its Enter has come `pause` ms after them. */
