@@ -6,7 +6,7 @@ import type { CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import type { Sale } from '@/sale/sale'
 
 /** The cashier changes the promotion that a SKU of the cart takes part in, or takes it out of all. */
-export function useActivityChoice({ panels, cart, prices, cartPrices }: Sale) {
+export function usePromotionChoice({ panels, cart, prices, cartPrices }: Sale) {
   const activitySelectPopupVisible = ref(false)
   const tempSkuInfo = shallowRef<CartSku>()
 
