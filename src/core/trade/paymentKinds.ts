@@ -8,7 +8,7 @@ export type SettlementMethod = (typeof SETTLEMENT_METHOD)[keyof typeof SETTLEMEN
 
 /** All that accounts do differently by their method. */
 interface MethodTraits {
-  /** In the two characters that a small tag has room for, and in full. */
+  /** In the two characters that a small badge has room for, and in full. */
   name: string
   fullName: string
   color: 'success' | 'default' | 'primary' | 'warning'

@@ -33,7 +33,7 @@ export type PromotionKind = ReturnType<(typeof KIND_OF_TYPE)[GoodsPromotionType]
 interface CommonTraits {
   // Words
   /** On a badge. */
-  tag: string
+  badge: string
   /** Where there is room for more, and for all sales promotions the same. */
   family: string
   nameOf: (promotion: SalesPromotionDTO) => string | undefined
@@ -114,14 +114,14 @@ const SALES_PROMOTION = {
 const PROMOTION_KINDS: Record<PromotionKind, PromotionTraits> = {
   reduce: {
     ...SALES_PROMOTION,
-    tag: '满减',
+    badge: '满减',
     reached: (group) => `已减${getPromotionAmount(group)}元`,
     takesOff: reduction,
     worth: (group) => reduction(group, group.amount)
   },
   discount: {
     ...SALES_PROMOTION,
-    tag: '满折',
+    badge: '满折',
     reached: (group) => `已打${getPromotionDiscount(group)}折`,
     stand: (promotion, bought) => standInTiers(promotion, bought, false),
     worth: savedOnPrices,
@@ -129,13 +129,13 @@ const PROMOTION_KINDS: Record<PromotionKind, PromotionTraits> = {
   },
   present: {
     ...SALES_PROMOTION,
-    tag: '满送',
+    badge: '满送',
     stand: (promotion, bought) => (promotion.samePresentStatus ? standInOwnGifts : standInTiers)(promotion, bought),
     givesGifts: true,
     worth: ({ giftLines }) => sum(giftLines.flatMap(({ skuList }) => skuList.map(({ amount }) => amount)))
   },
   fixedPrice: {
-    tag: '一口价',
+    badge: '一口价',
     family: '一口价',
     nameOf: ({ name }) => name,
     rules: 'bundles',
@@ -154,7 +154,7 @@ const PROMOTION_KINDS: Record<PromotionKind, PromotionTraits> = {
     setsPrice: false
   },
   specialPrice: {
-    tag: '特价',
+    badge: '特价',
     family: '限时特价',
     nameOf: ({ activityName, name }) => activityName || name,
     rules: 'none',
