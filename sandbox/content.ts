@@ -1,6 +1,6 @@
 import { areas } from './areas.ts'
 import { LABEL_PRINTERS, PRINTERS, SCAN_GUNS } from './desk/devices.ts'
-import { receiptColumns } from './printers/ticket.ts'
+import { ticketColumns } from './printers/ticket.ts'
 import { COMPANY } from './shop/seed.ts'
 import { versionFiles } from './versions.ts'
 
@@ -81,8 +81,8 @@ const files: Record<string, () => unknown> = {
       industryAttribute: '零售',
       configlist: Object.entries(preset).map(([configKey, configValue]) => ({ configKey, configValue }))
     })),
-  // Columns that receipts can have, by document type.
-  printConfigs_v6_16_4: () => ({ 'mobilePrintTemplate.1': receiptColumns }),
+  // Columns that tickets can have, by document type.
+  printConfigs_v6_16_4: () => ({ 'mobilePrintTemplate.1': ticketColumns }),
   allArea: areas,
   ...versionFiles
 }

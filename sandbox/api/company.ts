@@ -52,19 +52,17 @@ export const company: Endpoints = {
   '/admin/system/companyConfig/getBarpayConfig.ac': answers('getBarpayConfig', ({ shop }: Call) =>
     ok({ isAppOpen: shop.company.id === COMPANY ? 1 : 0 })
   ),
-  '/admin/companyQrcode/getUserQrcodeShops.ac': answers('getUserQrcodeShops', ({ shop }: Call) =>
-    ok(shop.receiptCodes)
-  ),
+  '/admin/companyQrcode/getUserQrcodeShops.ac': answers('getUserQrcodeShops', ({ shop }: Call) => ok(shop.ticketCodes)),
   '/admin/companyQrcode/saveOrUpdateUserQrcodeShops.ac': needs(
     'printTemplateEdit',
     answers('saveUserQrcodeShops', ({ shop, body }: Call<{ qrcodeShops: string }>) => {
       for (const { qrCodedescrip, ...given } of JSON.parse(body.qrcodeShops) as UserQrcodeShop[]) {
         const entry = { ...given, description: qrCodedescrip ?? '' }
-        const held = shop.receiptCodes.find(({ id }) => given.id && id === given.id)
+        const held = shop.ticketCodes.find(({ id }) => given.id && id === given.id)
         if (held) Object.assign(held, entry)
-        else shop.receiptCodes.push({ ...entry, id: nextId(shop) })
+        else shop.ticketCodes.push({ ...entry, id: nextId(shop) })
       }
-      return ok(shop.receiptCodes)
+      return ok(shop.ticketCodes)
     })
   ),
 

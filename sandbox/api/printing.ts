@@ -14,7 +14,7 @@ import {
   deleteLabelTemplate,
   labelTemplateInUse,
   labelTemplates,
-  receiptTemplate,
+  ticketTemplate,
   saveLabelTemplate,
   saveReceiptTemplate
 } from '../printers/templates.ts'
@@ -38,7 +38,7 @@ export const printing: Endpoints = {
   ),
 
   [`${TEMPLATE}getOnePrintTemplateMobile.ac`]: answers('getOnePrintTemplateMobile', ({ shop, query }: Call) =>
-    ok(receiptTemplate(shop, Number(query.orderType)))
+    ok(ticketTemplate(shop, Number(query.orderType)))
   ),
   [`${TEMPLATE}printTemplateMobileSaveOrUpdate.ac`]: needs(
     'printTemplateEdit',

@@ -12,7 +12,7 @@ import { readTicket } from './ticketPaper.ts'
 const shop = openShop()
 const sale = shop.documents.filter((document): document is Sale => document.kind === 'sale').at(-2)!
 
-test('a receipt says what was bought, as its template wants it', () => {
+test('a ticket says what was bought, as its template wants it', () => {
   const ask = { orderType: 1, orderSn: sale.sn, preview: false, printers: [], orderQrcode: {} }
   const print = () => {
     const { cmdContent, printCopy } = renderTicket(shop, ask)

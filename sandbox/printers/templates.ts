@@ -3,14 +3,14 @@ import { refuse } from '../refusal.ts'
 import { nextId } from '../shop/papers.ts'
 import type { Row, Shop, User } from '../shop/types.ts'
 
-/** Which label template counts, and that of the company's own, is kept like a receipt template. */
+/** Which label template counts, and that of the company's own, is kept like a ticket template. */
 export const CUSTOM_LABEL = 203
-/** The kind of receipt that is set for sales. */
+/** The kind of ticket that is set for sales. */
 const SALE = 1
 
 type Label = Row<Omit<LabelTemplate, 'defaultTemplate'>> & { templateType: string }
 interface Templates {
-  receipts: Map<number, ReceiptTemplate>
+  tickets: Map<number, ReceiptTemplate>
   labels: Label[]
 }
 
@@ -85,22 +85,22 @@ function templatesOf(shop: Shop): Templates {
     templateType: 'shoeBox',
     jsonContent: JSON.stringify(SHOE_BOX)
   }
-  const fresh = { receipts: new Map<number, ReceiptTemplate>(), labels: [label] }
+  const fresh = { tickets: new Map<number, ReceiptTemplate>(), labels: [label] }
   all.set(shop, fresh)
   return fresh
 }
 
 /** Kinds of documents without a template of their own take that of sales. */
-export function receiptTemplate(shop: Shop, orderType: number) {
-  const { receipts } = templatesOf(shop)
-  return receipts.get(orderType) ?? (orderType === CUSTOM_LABEL ? undefined : receipts.get(SALE))
+export function ticketTemplate(shop: Shop, orderType: number) {
+  const { tickets } = templatesOf(shop)
+  return tickets.get(orderType) ?? (orderType === CUSTOM_LABEL ? undefined : tickets.get(SALE))
 }
 
 export function saveReceiptTemplate(shop: Shop, given: ReceiptTemplate) {
-  const { receipts } = templatesOf(shop)
-  const version = receipts.get(Number(given.orderType))?.optimisticLockVersion
+  const { tickets } = templatesOf(shop)
+  const version = tickets.get(Number(given.orderType))?.optimisticLockVersion
   if (version !== undefined && Number(given.optimisticLockVersion) !== version) refuse('数据已被修改，请刷新后重试')
-  receipts.set(Number(given.orderType), {
+  tickets.set(Number(given.orderType), {
     ...given,
     id: given.id || nextId(shop),
     optimisticLockVersion: Number(version ?? 0) + 1
@@ -111,7 +111,7 @@ export const labelTemplates = (shop: Shop): LabelTemplate[] =>
   templatesOf(shop).labels.map((label) => ({
     ...label,
     cid: shop.company.id,
-    defaultTemplate: receiptTemplate(shop, CUSTOM_LABEL)?.templateType === label.templateType
+    defaultTemplate: ticketTemplate(shop, CUSTOM_LABEL)?.templateType === label.templateType
   }))
 
 export function saveLabelTemplate(shop: Shop, { id, name, jsonContent }: LabelTemplate) {

@@ -3,7 +3,7 @@ import type { OrderPrintRequest, ReceiptColumn } from '../../src/api/printing.ts
 import { findDocument, nameIn, sum, yuan } from '../shop/papers.ts'
 import type { Cents, Document, Shop } from '../shop/types.ts'
 import { columnsOf } from './drawing.ts'
-import { receiptTemplate } from './templates.ts'
+import { ticketTemplate } from './templates.ts'
 import { arranged } from './ticketGoods.ts'
 
 /** Columns of text. */
@@ -12,7 +12,7 @@ const WIDTHS: Record<string, number> = { '58mm': 32, '110mm': 64, 'ep-basic': 80
 const SHEETS: Record<string, number> = { halving: 35, trisection: 23, all: 70 }
 const BORDERS: Record<string, string> = { normal: '-', bold: '=' }
 
-/** What a receipt can say: above the goods, of each of them, and below. Those marked are left out unless chosen. */
+/** What a ticket can say: above the goods, of each of them, and below. Those marked are left out unless chosen. */
 const HEAD = {
   orderSn: '单号',
   orderTime: '时间',
@@ -46,7 +46,7 @@ const FOOT = {
   clientScore: '*会员积分'
 }
 const COLUMNS = { ...HEAD, ...WORDS, ...FIGURES, ...FOOT }
-export const receiptColumns: ReceiptColumn[] = Object.entries(COLUMNS).map(([name, label]) => ({
+export const ticketColumns: ReceiptColumn[] = Object.entries(COLUMNS).map(([name, label]) => ({
   name,
   cnName: label.replace('*', '')
 }))
@@ -131,10 +131,10 @@ function linesOf(shop: Shop, document: Document): (Facts & { pieces: number; ori
   })
 }
 
-/** A receipt in the language of ticket printers. */
+/** A ticket in the language of ticket printers. */
 export function renderTicket(shop: Shop, { orderSn, orderType, orderQrcode }: OrderPrintRequest) {
   const document = findDocument(shop, orderSn)
-  const template = receiptTemplate(shop, orderType)
+  const template = ticketTemplate(shop, orderType)
   const standard = Object.entries(COLUMNS).flatMap(([name, label]) => (label.startsWith('*') ? [] : name))
   const chosen = template?.selectColumnNames?.split(',') ?? standard
   const [paper = '', division = ''] = template?.templateType.split(' ') ?? []
@@ -164,7 +164,7 @@ export function renderTicket(shop: Shop, { orderSn, orderType, orderQrcode }: Or
   printer.alignLeft()
   for (const name of said(HEAD, facts)) printer.println(`${COLUMNS[name]}：${facts[name]}`)
 
-  // Receipts that list whole articles, and those on narrow rolls, have no border.
+  // Tickets that list whole articles, and those on narrow rolls, have no border.
   const printType = template ? template.printType || 'goodsGroupPrint' : 'goodsDetailPrint'
   const border = width > 48 && printType !== 'goodsGroupPrint' && BORDERS[template?.border ?? '']
   const { head, entries } = arranged(lines, printType)

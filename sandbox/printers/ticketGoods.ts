@@ -41,7 +41,7 @@ const LAYOUTS: Record<string, { head?: (all: Line[]) => string; below?: (lines: 
   sizeAndColorHorizon: { below: (lines) => [inOneLine(lines)] }
 }
 
-/** The goods of a receipt: each colour and size by itself, or one entry for an article. */
+/** The goods of a ticket: each colour and size by itself, or one entry for an article. */
 export function arranged<L extends Line>(lines: L[], printType: string) {
   const layout = LAYOUTS[printType]
   if (!layout) return { entries: lines.map((line) => ({ line, below: [] as string[] })) }

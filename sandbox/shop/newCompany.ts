@@ -23,7 +23,7 @@ export function newCompany({ id, cellphone, comName, realName, password, trade }
     company: { id, comName, phone: cellphone, createTime: Date.now() },
     trade,
     settings: {},
-    receiptCodes: [],
+    ticketCodes: [],
     stores: [{ ...store!, storeName: '默认门店', phone: cellphone, address: '' }],
     warehouses: [{ ...warehouse!, name: '默认仓库', administratorId: id }],
     users: [{ ...owner!, id, userName: cellphone, cellphone, realName, password, settings: {} }],

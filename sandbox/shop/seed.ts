@@ -175,7 +175,7 @@ export function newShop(): Shop {
       notUsePoints: '{"salesPromotion":{"enable":0}}',
       defaultBalancePassword: '8888'
     },
-    receiptCodes: [
+    ticketCodes: [
       {
         id: 1,
         type: 1,

@@ -39,7 +39,7 @@ export interface Shop {
   trade: { industryId?: Id; industryAttributeId?: Id; customizeIndustry?: string }
   /** Settings of the company: text by key. */
   settings: Record<string, string>
-  receiptCodes: UserQrcodeShop[]
+  ticketCodes: UserQrcodeShop[]
   /** The company's shops. */
   stores: Row<StoreRecord>[]
   warehouses: Warehouse[]

@@ -22,7 +22,7 @@ export interface BarpayConfig {
   isAppOpen?: number
 }
 
-/** A QR code at the foot of the receipt, with the settings of its kind. */
+/** A QR code at the foot of the ticket, with the settings of its kind. */
 export interface UserQrcodeShop {
   /** None for a new code. */
   id?: Id | null

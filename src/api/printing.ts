@@ -97,7 +97,7 @@ export const getBarcodePrinterCommand = post<ServerReply<PrintCommand>, LabelPri
   CLOUD
 )
 
-/** Columns that receipts can have, under "mobilePrintTemplate." and the document type. */
+/** Columns that tickets can have, under "mobilePrintTemplate." and the document type. */
 export const getPrintConfigs = () =>
   get<Record<string, ReceiptColumn[]>>(`/download/data/printConfigs_v6_16_4.json?random=${Date.now()}`, as.none, {
     base: 'picServer',

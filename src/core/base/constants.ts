@@ -37,7 +37,7 @@ const OrderType = {
     100: '贴包单',
     101: '贴包单'
   } as Readonly<Record<number, string>>,
-  /** Documents whose receipts can carry the shop's QR codes. */
+  /** Documents whose tickets can carry the shop's QR codes. */
   typeOfQRCode: [1, 2, 3, 4, 21, 9, 22] as readonly number[]
 } as const
 

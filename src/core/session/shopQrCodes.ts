@@ -4,7 +4,7 @@ import { recordsIn } from '@/core/base/backend/records'
 import { isSuccess } from '@/core/base/backend/reply'
 import { readStored, Storage } from '@/core/base/kept/storage'
 
-/** The QR codes at the foot of a receipt, as the print service reads them. */
+/** The QR codes at the foot of a ticket, as the print service reads them. */
 export interface ShopQrcodeRecord {
   /** Contents of the codes and a description for each; never empty. */
   text: string[]

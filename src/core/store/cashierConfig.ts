@@ -26,7 +26,7 @@ export interface RetailCashierConfig {
   /** The cashier confirms that the money has been received. */
   showSalePopup: number
   payVoiceBroadcast: number
-  /** After a sale: ask about the receipt, print it, or neither. */
+  /** After a sale: ask about the ticket, print it, or neither. */
   showPrintPopup: 'tip' | 'auto' | 'off'
   /** Carried along; the register takes these two from the company's settings. */
   orderDefaultClient: string

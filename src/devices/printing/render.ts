@@ -28,10 +28,10 @@ interface ShopQrcode {
   slogan?: string
 }
 
-/** The shop's QR codes for the receipt: kept as JSON text inside a JSON text. */
+/** The shop's QR codes for the ticket: kept as JSON text inside a JSON text. */
 const shopQrcodes = () => fromJson<ShopQrcode[]>(Storage.localStorage.get('mulQrcodeData')) ?? []
 
-async function receiptQrcode(orderType: number, orderSn: string): Promise<OrderPrintRequest['orderQrcode']> {
+async function ticketQrcode(orderType: number, orderSn: string): Promise<OrderPrintRequest['orderQrcode']> {
   const records = orderSn.includes('PF') ? shopQrcodes() : []
   const [first] = records
   if (!first) return {}
@@ -68,7 +68,7 @@ async function renderDocument(orderSn: string, channel: PrintChannel): Promise<P
       preview: false,
       // First, because the next job's probe forgets the command language that this one has found.
       printers: [channel.printerFor('document')],
-      orderQrcode: await receiptQrcode(orderType, orderSn)
+      orderQrcode: await ticketQrcode(orderType, orderSn)
     })
   )
   return Array.from({ length: Math.max(1, Number(command.printCopy) || 1) }, () => command)

@@ -8,7 +8,7 @@ const ID = /^(?:id|val|pid)$|Id$/
  * "0" would pass for; so does the id 0, that of nobody. The reply itself is changed.
  *
  * Other ids stay: some are longer than a number can hold. So does what isn't named as a code (barcodeItem,
- * discountTypeValue) or stands in a JSON text (settings, the receipt's QR codes): whoever compares that makes it a number.
+ * discountTypeValue) or stands in a JSON text (settings, the ticket's QR codes): whoever compares that makes it a number.
  */
 export function readCodes<T>(reply: T): T {
   if (typeof reply !== 'object' || !reply) return reply

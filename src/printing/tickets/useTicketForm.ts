@@ -19,12 +19,12 @@ import { foldQrcodeEntries, loadShopQrCodes, saveShopQrCodes, type ShopQrcodeRec
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/cashierConfig'
 import { useSettingsForm } from '@/widgets/useSettingsForm'
-import { qrcodeEntries, qrSettingsOf, type QrSettings } from './receiptCodes'
-import { receiptFormOf, receiptTemplateOf, type ReceiptForm } from './receiptTemplate'
+import { qrcodeEntries, qrSettingsOf, type QrSettings } from './ticketCodes'
+import { ticketFormOf, ticketTemplateOf, type TicketForm } from './ticketTemplate'
 
-interface ReceiptSettings {
+interface TicketSettings {
   columnList: ReceiptColumn[]
-  template: ReceiptForm
+  template: TicketForm
   qrcodes: QrSettings
   cashierConfig: RetailCashierConfig
 }
@@ -44,7 +44,7 @@ async function loadColumns() {
 
 async function loadReceiptTemplate(columns: ReceiptColumn[]) {
   const { object } = accepted(await getOnePrintTemplateMobile(saleOrder))
-  return receiptFormOf(columns, object)
+  return ticketFormOf(columns, object)
 }
 
 async function loadQrSettings() {
@@ -60,14 +60,14 @@ async function loadCashierConfig() {
   return getRetailCashierConfig()
 }
 
-/** How receipts look: their template, their QR codes, and whether a sale prints one at once. */
-export function useReceiptForm() {
+/** How tickets look: their template, their QR codes, and whether a sale prints one at once. */
+export function useTicketForm() {
   /** The cashier's settings as they were loaded, or saved last. */
   let openedConfig: RetailCashierConfig
   /** What was sent last and nobody has answered: it may be stored, and is known by ids and a version by now. */
   const unanswered: { template?: ReceiptTemplate; qrcodes?: boolean } = {}
 
-  async function load(): Promise<ReceiptSettings> {
+  async function load(): Promise<TicketSettings> {
     const [columnList, qrcodes, cashierConfig] = await Promise.all([
       loadColumns(),
       loadQrSettings(),
@@ -78,17 +78,17 @@ export function useReceiptForm() {
   }
 
   /** Another's template isn't taken for it: that is for the backend to refuse. */
-  async function followTemplate({ columnList, template }: ReceiptSettings, sent: ReceiptTemplate) {
+  async function followTemplate({ columnList, template }: TicketSettings, sent: ReceiptTemplate) {
     const stored = await loadReceiptTemplate(columnList)
     const known = pick(stored, ['id', 'optimisticLockVersion'])
-    if (isEqual(stored, { ...receiptFormOf(columnList, sent), ...known })) Object.assign(template, known)
+    if (isEqual(stored, { ...ticketFormOf(columnList, sent), ...known })) Object.assign(template, known)
   }
 
   /** This save and the next say what the backend has against it, if anything. */
-  async function saveReceiptTemplate(settings: ReceiptSettings) {
+  async function saveReceiptTemplate(settings: TicketSettings) {
     const { columnList, template } = settings
     if (unanswered.template) await followTemplate(settings, unanswered.template)
-    unanswered.template = receiptTemplateOf(template, columnList)
+    unanswered.template = ticketTemplateOf(template, columnList)
     const { statusCode, content } = await savePrintTemplateMobile(unanswered.template)
     unanswered.template = undefined
     if (statusCode !== 1) return content || '保存打印数据失败'
@@ -100,7 +100,7 @@ export function useReceiptForm() {
     return undefined
   }
 
-  async function saveQrCodes(settings: ReceiptSettings) {
+  async function saveQrCodes(settings: TicketSettings) {
     const { qrcodes } = settings
     if (!qrcodes.codes) return '保存失败请到管理端app添加二维码'
     // A new code would be there twice.
@@ -117,13 +117,13 @@ export function useReceiptForm() {
   }
 
   /** Nobody waits for it, so only a failure is worth a word of its own. The next save sends again what was refused. */
-  async function saveCashierConfig({ cashierConfig }: ReceiptSettings) {
+  async function saveCashierConfig({ cashierConfig }: TicketSettings) {
     const before = openedConfig
     openedConfig = cloneDeep(cashierConfig)
     if (!(await yesTo(onSaveUserConfig(cashierConfig, before), '开单立即打印保存失败'))) openedConfig = before
   }
 
-  async function saveAll(settings: ReceiptSettings) {
+  async function saveAll(settings: TicketSettings) {
     void saveCashierConfig(settings)
     const faults: string[] = []
     const saves = [saveReceiptTemplate(settings), saveQrCodes(settings)].map((save) =>
@@ -135,7 +135,7 @@ export function useReceiptForm() {
     return { statusCode: faults.length ? 0 : 1, content: faults[0] }
   }
 
-  const form = useSettingsForm<ReceiptSettings>({
+  const form = useSettingsForm<TicketSettings>({
     send: saveAll,
     saved: () => {},
     successText: '保存成功'

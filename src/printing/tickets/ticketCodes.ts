@@ -3,17 +3,17 @@ import type { UserQrcodeShop } from '@/api/company'
 import type { Id } from '@/api/replies'
 import type { ShopQrcodeRecord } from '@/core/session/shopQrCodes'
 
-interface ReceiptCode {
+interface TicketCode {
   qrcodeText: string
   qrCodedescrip: string
 }
-/** The QR codes of the receipt while they are being edited. Switches are 1 or 2. */
+/** The QR codes of the ticket while they are being edited. Switches are 1 or 2. */
 export interface QrSettings extends Pick<UserQrcodeShop, 'slogan' | 'isColumn'> {
   enable?: number
   orderEnable?: number
   shopPostEnable?: number
   /** None where the device holds no settings. */
-  codes?: ReceiptCode[]
+  codes?: TicketCode[]
 }
 
 /** The codes that a switch turns on: what they are known by, and what stands below them. */
@@ -43,16 +43,16 @@ export function qrSettingsOf(records: ShopQrcodeRecord[] = []): QrSettings {
 
 const is =
   ({ mark }: typeof ORDER) =>
-  ({ qrcodeText }: ReceiptCode) =>
+  ({ qrcodeText }: TicketCode) =>
     qrcodeText.includes(mark)
 
 /** A code that stands alone needs no caption. */
-function removeQrCode(codes: ReceiptCode[], kind: typeof ORDER) {
+function removeQrCode(codes: TicketCode[], kind: typeof ORDER) {
   const left = codes.filter((code) => !is(kind)(code))
   return left.length === 1 ? left.map((code) => (is(ORDER)(code) ? { ...code, qrCodedescrip: '' } : code)) : left
 }
 
-function addQrCode(codes: ReceiptCode[], kind: typeof ORDER, qrcodeText: string) {
+function addQrCode(codes: TicketCode[], kind: typeof ORDER, qrcodeText: string) {
   const others = codes.filter((code) => !is(kind)(code))
   const place = kind === ALBUM ? others.findIndex(is(ORDER)) + 1 : 0
   const all = [...others.slice(0, place), { qrcodeText, qrCodedescrip: '' }, ...others.slice(place)]
@@ -65,7 +65,7 @@ function addQrCode(codes: ReceiptCode[], kind: typeof ORDER, qrcodeText: string)
 
 const onUpdate =
   (kind: typeof ORDER) =>
-  (enable: number, link: string, codes: ReceiptCode[] = []) =>
+  (enable: number, link: string, codes: TicketCode[] = []) =>
     enable === 1 ? addQrCode(codes, kind, link) : removeQrCode(codes, kind)
 export const onUpdateOrderEnable = onUpdate(ORDER)
 export const onUpdateshopPostEnable = onUpdate(ALBUM)
@@ -73,7 +73,7 @@ export const onUpdateshopPostEnable = onUpdate(ALBUM)
 /** What the backend is to keep: the codes take the places of the stored ones, and become the user's own. */
 export function qrcodeEntries({ codes = [], ...settings }: QrSettings, stored: UserQrcodeShop[], root: string) {
   const { slogan, enable, isColumn, orderEnable, shopPostEnable } = settings
-  const entryOf = (before?: UserQrcodeShop, code?: ReceiptCode): UserQrcodeShop => ({
+  const entryOf = (before?: UserQrcodeShop, code?: TicketCode): UserQrcodeShop => ({
     ...before,
     ...(before?.id && before.type === 'shop' && { id: null }),
     qrcodeText: code?.qrcodeText || null,

@@ -30,7 +30,7 @@ export const BORDERS = [
 /** The dot-matrix template; how its paper is divided stands behind it. */
 const DOT_MATRIX = 'ep-basic'
 
-/** Columns that a receipt doesn't have unless they are chosen. */
+/** Columns that a ticket doesn't have unless they are chosen. */
 const UNUSUAL = (
   'sequenceNumber orig discount discountAmount clientScore replenish goodsRemark allocaterName unit goodsBarCode ' +
   'skuBarCode alreadyPaidCN trueTotalAmountCN realAmountCN amountCN totalAmountCN unReceiptFinished originDebt ' +
@@ -51,9 +51,9 @@ const NEW = {
   /** Keys of the columns that print, also of those that aren't offered here. */
   chosen: [] as string[]
 }
-export type ReceiptForm = typeof NEW
+export type TicketForm = typeof NEW
 
-export function receiptFormOf(columns: ReceiptColumn[], stored?: ReceiptTemplate): ReceiptForm {
+export function ticketFormOf(columns: ReceiptColumn[], stored?: ReceiptTemplate): TicketForm {
   if (!stored) {
     const chosen = columns.map(({ name }) => name).filter((name) => !UNUSUAL.includes(name))
     return { ...NEW, footerText: `沐柜星${Platform.isAndroid() ? 'Android版' : 'iOS版'}`, chosen }
@@ -75,7 +75,7 @@ export function receiptFormOf(columns: ReceiptColumn[], stored?: ReceiptTemplate
   }
 }
 
-export function receiptTemplateOf(form: ReceiptForm, columns: ReceiptColumn[]): ReceiptTemplate {
+export function ticketTemplateOf(form: TicketForm, columns: ReceiptColumn[]): ReceiptTemplate {
   const division = ['trisection', 'all'].includes(form.halvingType) ? form.halvingType : 'halving'
   const listed = columns.map(({ name }) => name)
   const columnNames = [
@@ -97,12 +97,12 @@ export function receiptTemplateOf(form: ReceiptForm, columns: ReceiptColumn[]): 
   }
 }
 
-export const isDotMatrix = ({ printSize }: ReceiptForm) => printSize === DOT_MATRIX
-export const mayHaveBorder = ({ printSize, printType }: ReceiptForm) =>
+export const isDotMatrix = ({ printSize }: TicketForm) => printSize === DOT_MATRIX
+export const mayHaveBorder = ({ printSize, printType }: TicketForm) =>
   printType !== 'goodsGroupPrint' && !['58mm', '80mm'].includes(printSize)
 
 /** Rolls have no room for every code; what isn't shown stays chosen. */
-export const fittingColumns = (columns: ReceiptColumn[], form: ReceiptForm) =>
+export const fittingColumns = (columns: ReceiptColumn[], form: TicketForm) =>
   columns.filter(
     ({ name }) =>
       isDotMatrix(form) || (name !== 'goodsBarCode' && (name !== 'skuBarCode' || form.printType === 'goodsDetailPrint'))

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
 import { signedIn } from '../../../sandbox/backend.ts'
-import { useReceiptForm } from './useReceiptForm'
+import { useTicketForm } from './useTicketForm'
 
 vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
@@ -21,7 +21,7 @@ test('a choice of when to print that was refused is sent again with the next sav
   appStore.commit('user/SET_USER_CONFIGS', [
     { configKey: 'retailCashierConfig', configValue: '{"showPrintPopup":"tip"}' }
   ])
-  const { form, load } = useReceiptForm()
+  const { form, load } = useTicketForm()
   await load()
   form.record!.cashierConfig.showPrintPopup = 'auto'
   await form.save()
@@ -38,7 +38,7 @@ test('a template and a new code whose answers got lost are saved again as what t
   vi.mocked(httpRequest).mockImplementation(async (request) =>
     request.url.includes('printConfigs') ? { 'mobilePrintTemplate.21': [] } : (backend.ask(request) as never)
   )
-  const { form, load } = useReceiptForm()
+  const { form, load } = useTicketForm()
   await load()
   const { template, qrcodes } = form.record!
   template.footerText = '七天内可换'
@@ -49,12 +49,12 @@ test('a template and a new code whose answers got lost are saved again as what t
   form.record!.template.footerText = '十天内可换'
   expect(await form.save()).toBe(true)
   expect(form.record!.template.footerText).toBe('十天内可换')
-  expect(backend.shop.receiptCodes).toHaveLength(2)
+  expect(backend.shop.ticketCodes).toHaveLength(2)
 
   // Another till has changed the template: nothing is saved over that.
   backend.makeTrouble({ path: 'printTemplateMobileSave', lost: 'before' })
   await form.save()
-  const other = useReceiptForm()
+  const other = useTicketForm()
   await other.load()
   other.form.record!.template.footerText = '不退不换'
   expect(await other.form.save()).toBe(true)

@@ -7,8 +7,8 @@ import {
   orderLink,
   qrcodeEntries,
   type QrSettings
-} from './receiptCodes'
-import { fittingColumns, receiptFormOf, receiptTemplateOf } from './receiptTemplate'
+} from './ticketCodes'
+import { fittingColumns, ticketFormOf, ticketTemplateOf } from './ticketTemplate'
 
 const ROOT = 'https://shop.example'
 const [order, album] = [orderLink(ROOT), albumLink(ROOT, 7)]
@@ -21,9 +21,9 @@ const both = [code(order, '查看销售单'), code(album, '扫码看商品')]
 const own = code('https://a.example', '加我')
 test.each<[string, Codes, ((codes: Codes) => Codes)[], Codes]>([
   ['the first code needs no caption', undefined, [switchOrder(1)], [code(order)]],
-  ['receipt, then album', undefined, [switchOrder(1), switchAlbum(1)], both],
-  ['album, then receipt', undefined, [switchAlbum(1), switchOrder(1)], both],
-  ['a receipt code that is left alone loses its caption', both, [switchAlbum(2)], [code(order)]],
+  ['ticket, then album', undefined, [switchOrder(1), switchAlbum(1)], both],
+  ['album, then ticket', undefined, [switchAlbum(1), switchOrder(1)], both],
+  ['a ticket code that is left alone loses its caption', both, [switchAlbum(2)], [code(order)]],
   ['an album code keeps it', both, [switchOrder(2)], [both[1]!]],
   ['the place of a missing code', [code('')], [switchOrder(1)], [both[0]!, code('')]],
   ['other codes keep caption and place', [own], [switchOrder(1), switchAlbum(1)], [...both, own]],
@@ -76,7 +76,7 @@ const stored: ReceiptTemplate = {
 
 test('a stored template goes back as it came, with the columns in their order', () => {
   const again = (more: Partial<ReceiptTemplate>) =>
-    receiptTemplateOf(receiptFormOf(columns, { ...stored, ...more }), columns)
+    ticketTemplateOf(ticketFormOf(columns, { ...stored, ...more }), columns)
   expect(again({})).toEqual({ ...stored, selectColumnNames: 'goodsName,goodsBarCode,unlisted' })
   expect(again({ templateType: 'ep-basic' }).templateType).toBe('ep-basic halving')
   const empty = { printType: undefined, printTimes: null, border: '', selectColumnNames: null }
@@ -89,8 +89,8 @@ test('a stored template goes back as it came, with the columns in their order', 
 })
 
 test('without a stored template, the usual columns print; rolls don’t offer every code', () => {
-  const form = receiptFormOf(columns)
-  expect(receiptTemplateOf(form, columns)).toMatchObject({
+  const form = ticketFormOf(columns)
+  expect(ticketTemplateOf(form, columns)).toMatchObject({
     id: '',
     optimisticLockVersion: '',
     templateType: '110mm',
