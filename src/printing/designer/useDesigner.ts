@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { CanvasElement } from '@/core/trade/labels/canvas'
 import * as change from '@/core/trade/labels/elements'
 import { begin, canGo, go, record } from '@/core/trade/labels/history'
-import { heightOfText } from '../labels/drawing'
+import { heightOfText } from '../labelTemplates/drawing'
 
 type Elements = change.Elements
 type Change = (elements: Elements) => Elements
