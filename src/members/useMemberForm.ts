@@ -25,7 +25,7 @@ import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority } from '@/core/store/rights'
 import { memberDiscount } from '@/core/trade/memberFigures'
-import { showLevels } from './levels'
+import { showLevels } from './levels/showLevels'
 import { loadMember } from './loadMember'
 import {
   memberChanges,

@@ -10,7 +10,7 @@ import { showText } from '@/core/base/messages'
 import { heldBalance, isNewMember } from '@/core/trade/memberFigures'
 import { fromOptions, usePagedList } from '@/widgets/lists/usePagedList'
 import type { SortChange } from '@/widgets/table/columns'
-import { showLevels } from '../levels'
+import { showLevels } from '../levels/showLevels'
 
 export type MemberLine = MemberListRow & { isNew: boolean }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ClientLevelDowngradeRule, ClientLevelUpgradeRule } from '@/api/members'
-import { formatDiscount, formatTimes, formatToNumber } from './digits'
+import { formatDiscount, formatTimes, formatToNumber } from '../digits'
 import { describeLevelRules, levelRulesFault, levelRulesToSave, readLevelRules } from './levelRules'
 
 const SILVER = { id: 2, name: '银卡', discount: 95, showOrder: 10 }
