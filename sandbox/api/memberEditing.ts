@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import type { ClientItem, Member as MemberRecord, MemberSavePayload, MemberTarget } from '../../src/api/members.ts'
+import type { MemberCategory, Member as MemberRecord, MemberSavePayload, MemberTarget } from '../../src/api/members.ts'
 import { needs, ok, type Call, type Endpoints } from '../http.ts'
 import { answers } from '../promised.ts'
 import { refuse } from '../refusal.ts'
@@ -65,7 +65,7 @@ export const memberEditing: Endpoints = {
   })),
   [`${CLIENT}item/clientItemSaveOrUpdate.ac`]: needs(
     'clientItemEdit',
-    answers('saveClientItem', ({ shop, body }: Call<Partial<ClientItem>>) => {
+    answers('saveClientItem', ({ shop, body }: Call<Partial<MemberCategory>>) => {
       const known = shop.memberCategories.find(({ id }) => id === Number(body.id ?? NaN))
       if (known) Object.assign(known, body, { id: known.id })
       else shop.memberCategories.push({ ...body, name: body.name ?? '', id: nextId(shop) })

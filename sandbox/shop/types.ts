@@ -8,7 +8,7 @@ import type {
 } from '../../src/api/company.ts'
 import type { Category, CustomPrice, GoodsPicture, GoodsSku, GoodsVO, PriceType } from '../../src/api/goods.ts'
 import type {
-  ClientItem,
+  MemberCategory,
   ClientLevel,
   ClientLevelBaseConfig,
   Coupon,
@@ -67,7 +67,7 @@ export interface Shop {
   memberLevelConfig: ClientLevelBaseConfig
   /** How members rise to a level, and fall from it. */
   memberLevelRules: UpdownRuleInfo[]
-  memberCategories: Row<ClientItem>[]
+  memberCategories: Row<MemberCategory>[]
   members: Member[]
   /** What sales earn, and what points are worth. */
   pointRule: PointBaseConfig

@@ -126,7 +126,7 @@ interface MemberQuery extends PageQuery {
   likeSearchKey?: string
 }
 
-export interface ClientItem {
+export interface MemberCategory {
   id: Id
   name: string
   description?: string
@@ -416,12 +416,12 @@ export const getSaleGroupByGoodList = post<
   PageQuery
 >('/admin/inner/report/retail/sale/saleGroupByGoodListJSON.ac', as.bodyQuery)
 
-export const getAllClientItems = post<ClientItem[]>(`${CLIENT}item/getAllClientItems.ac`)
+export const getAllClientItems = post<MemberCategory[]>(`${CLIENT}item/getAllClientItems.ac`)
 export const checkClientItemNameUnique = post<NameCheck, { newName: string }>(
   `${CLIENT}item/itemNameIsUnique.ac`,
   as.query
 )
-export const saveClientItem = write<ServerReply, Partial<ClientItem>>(
+export const saveClientItem = write<ServerReply, Partial<MemberCategory>>(
   `${CLIENT}item/clientItemSaveOrUpdate.ac`,
   as.body
 )

@@ -1,4 +1,4 @@
-import type { ClientItem } from './members'
+import type { MemberCategory } from './members'
 import type { Id, ServerReply } from './replies'
 import { as, get, post, write } from './rows'
 
@@ -131,7 +131,7 @@ export const getBarcodeDefaultTemplate = post<ServerReply<{ orderType: number; j
 )
 
 /** Member categories and goods attributes that labels can show. */
-export const getPriceEnabledClientItems = get<ClientItem[]>(
+export const getPriceEnabledClientItems = get<MemberCategory[]>(
   '/admin/inner/client/item/getAllClientItems.ac?priceEnable=true'
 )
 export const queryGoodsAttributeListEnable = get<ServerReply<{ name: string; columnName: string }[]>>(
