@@ -18,9 +18,9 @@ import { memberRecord, type MemberRecord, tellNoMember } from '@/terms/memberRec
 import { wantsNewPrices } from '@/terms/newPrices'
 import { useNewDiscount } from './newDiscount'
 
-type LastClient = Partial<Member> & { val?: Id }
+type LastMember = Partial<Member> & { val?: Id }
 
-const LAST_CLIENT = 'lastSaleOrder.client'
+const LAST_MEMBER = 'lastSaleOrder.client'
 
 /** Who the sale is for, whose prices and coupons it gets, and who has sold it. */
 export function useCustomerChoice(sale: Priced) {
@@ -76,11 +76,11 @@ export function useCustomerChoice(sale: Priced) {
     await chosen?.refreshed
   }
 
-  async function lastClient() {
-    const before = userSetting<LastClient>(LAST_CLIENT)
+  async function lastMember() {
+    const before = userSetting<LastMember>(LAST_MEMBER)
     if (before) return before
     const { object } = await queryUserConfigs({ device: 3 })
-    return fromJson<LastClient>(object?.find(({ configKey }) => configKey === LAST_CLIENT)?.configValue)
+    return fromJson<LastMember>(object?.find(({ configKey }) => configKey === LAST_MEMBER)?.configValue)
   }
   // A sale that has begun for a walk-in customer needs another one when the company stops selling to them. That the
   // settings are gone, as after a sign-out, says nothing.
@@ -93,7 +93,7 @@ export function useCustomerChoice(sale: Priced) {
   const walkInIfAllowed = () => (companySetting('orderIndividualTraveler') ? WALK_IN : NO_MEMBER)
 
   /** Whom the company lets a sale start with. */
-  async function defaultClient(): Promise<{ member: { id?: Id }; text: string } | undefined> {
+  async function defaultMember(): Promise<{ member: { id?: Id }; text: string } | undefined> {
     switch (companySetting('orderDefaultClient')) {
       case '':
         return { member: {}, text: NO_MEMBER }
@@ -105,7 +105,7 @@ export function useCustomerChoice(sale: Priced) {
         return { member: reply?.object?.optionList?.[0] ?? {}, text: NO_MEMBER }
       }
       case 'last': {
-        const last = await lastClient().catch(() => undefined)
+        const last = await lastMember().catch(() => undefined)
         const id = last?.id ?? last?.val
         return { member: { id }, text: last && !id ? walkInIfAllowed() : NO_MEMBER }
       }
@@ -136,7 +136,7 @@ export function useCustomerChoice(sale: Priced) {
     /** Somebody chosen meanwhile stays. */
     applyDefaultClient: () =>
       choose(async (isNewest) => {
-        const chosen = await defaultClient()
+        const chosen = await defaultMember()
         const { id } = chosen?.member ?? {}
         const found = id ? await memberRecord(id).catch(() => undefined) : undefined
         if (!chosen || !isNewest()) return undefined
@@ -176,7 +176,7 @@ export function useCustomerChoice(sale: Priced) {
     },
 
     /** Whom a held order belongs to; without an id, a walk-in customer. */
-    async takeClient(id: Id | undefined) {
+    async takeMember(id: Id | undefined) {
       const isNewest = newestChoice()
       clientText.value = id ? NO_MEMBER : WALK_IN
       const found = id ? await memberRecord(id) : undefined
@@ -203,8 +203,8 @@ export function useCustomerChoice(sale: Priced) {
     },
 
     /** The next sale may start with this member. */
-    saveLastClient: (client: Partial<Member>) =>
-      rememberSetting({ configKey: LAST_CLIENT, configValue: JSON.stringify(client), device: 3 }),
+    saveLastMember: (client: Partial<Member>) =>
+      rememberSetting({ configKey: LAST_MEMBER, configValue: JSON.stringify(client), device: 3 }),
 
     saveLastSaler: (order: DocumentSaler) => saveLastSaler('sale', order),
 

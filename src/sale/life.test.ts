@@ -315,7 +315,7 @@ test('the next sale starts with the last member at once, however long it takes t
   vi.mocked(httpRequest).mockImplementation((request) =>
     request.url.includes('saveOrUpdateUserConfig') ? new Promise(() => {}) : answered(request)
   )
-  await sale.life.finish(() => sale.customerChoice.saveLastClient(MEMBER))
+  await sale.life.finish(() => sale.customerChoice.saveLastMember(MEMBER))
   expect(sale.customer.label.value).toBe('王芳')
 })
 

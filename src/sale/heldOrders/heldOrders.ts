@@ -229,7 +229,7 @@ export function useHeldOrders({
     if (saleId) identity.resume(saleId)
     const isStill = identity.stillThis()
     header.orderDetail.value = headerOf(detail)
-    await customerChoice.takeClient(Number(clientId) ? clientId : undefined)
+    await customerChoice.takeMember(Number(clientId) ? clientId : undefined)
     await vouchers.take(vouchersOf(detail))
     const { cartList, isReplaced } = await goodsOf(detail)
     // The customer has paid meanwhile, which has been told: nothing of it stays for the next one.

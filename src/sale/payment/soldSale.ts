@@ -97,7 +97,7 @@ export function useSoldSale({ identity, cart, customer, customerChoice, vouchers
       const { ordersSn = '', amount, cartList, clientDetail } = payment
       const remember = () =>
         Promise.allSettled([
-          customerChoice.saveLastClient(clientDetail),
+          customerChoice.saveLastMember(clientDetail),
           customerChoice.saveLastSaler(payment.orderDetail)
         ])
       if (identity.isAtTill(payment.recordId)) {
