@@ -3,7 +3,7 @@ import { httpRequest } from '@/core/base/backend/request'
 import { appStore } from '@/core/store'
 import { useRetailCashierConfig, type RetailCashierConfig } from '@/core/store/cashierConfig'
 import { signedIn } from '../../sandbox/backend.ts'
-import { cashierConfigFault, cashierConfigToEdit } from './cashierSettings'
+import { cashierConfigFault, cashierConfigToEdit } from './cashierForm'
 
 vi.mock('@/core/base/backend/request', () => ({ httpRequest: vi.fn() }))
 
