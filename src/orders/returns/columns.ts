@@ -1,7 +1,7 @@
 import { centred, type TableColumn } from '@/widgets/table/columns'
 import type { NamedLine } from './namedLine'
 import type { FreeReturnLine } from './useFreePrices'
-import type { SaleLine } from './useSaleReturn'
+import type { SaleLine } from './useSaleReturnGoods'
 
 /** What comes back from a sale. */
 export const returnedColumns = centred<SaleLine>([

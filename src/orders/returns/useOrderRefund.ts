@@ -13,7 +13,7 @@ import { comingBack } from './sentLine'
 import { useFreePrices } from './useFreePrices'
 import { useReturnDocument } from './useReturnDocument'
 import { type ReturnEditor, useReturnSaving } from './useReturnSaving'
-import { LEFT_CHANGED, useSaleReturn } from './useSaleReturn'
+import { LEFT_CHANGED, useSaleReturnGoods } from './useSaleReturnGoods'
 
 /** A return or an exchange against one sale, from its lines to the booked document. */
 export function useOrderRefund({
@@ -26,7 +26,7 @@ export function useOrderRefund({
   /** Settlement and picker began with lines that have changed. */
   closePopups: () => void
 }) {
-  const goods = useSaleReturn(row)
+  const goods = useSaleReturnGoods(row)
   const { exchangeGoodsList, returned, storehouse } = goods
   const lines = () => [...returned.value, ...exchangeGoodsList.value]
   const document = useReturnDocument({ lines, storehouse: () => storehouse.value, clientId: () => row().clientId })

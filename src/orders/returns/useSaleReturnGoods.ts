@@ -42,7 +42,7 @@ const whatIsLeft = ({ orderGoods, extraData }: LoadedSale) => ({
 })
 
 /** A sale with what comes back of it, and what is taken instead. */
-export function useSaleReturn(row: () => OrderListRow) {
+export function useSaleReturnGoods(row: () => OrderListRow) {
   const sale = shallowRef<LoadedSale>()
   const saleLines = shallowRef<SaleLine[]>([])
   const exchangeGoodsList = shallowRef<NamedLine[]>([])
