@@ -28,7 +28,7 @@ test('an unsold sale outlives reloads and lost logins to the cent, and belongs t
   await scan(page, 'S1025')
   await expect(total).toContainText('41.34')
   await scan(page, 'S1025')
-  await page.locator('.activity').click()
+  await page.locator('.promotion').click()
   await page.getByRole('button', { name: '棉袜买二送一' }).click()
   await sale.getByRole('button', { name: '赠品' }).click()
   await page.locator('.van-stepper__plus').click()

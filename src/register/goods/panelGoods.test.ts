@@ -14,7 +14,7 @@ const nothingChosen: PanelFilter = {
   dimensions: ['number', 'name'],
   storehouse: { val: 5, storeId: 0 },
   coupon: {},
-  activity: {}
+  promotion: {}
 }
 const categories = { couponId: 1, promotionRange: 3, lstGoodsCategoryId: [2, 3] }
 const sales = { id: 1, promotionType: 400 }
@@ -24,7 +24,7 @@ test.each<[string, Partial<PanelFilter>, string]>([
   ['nothing chosen', { categoryIds: [4, 5] }, '4,5'],
   ['a coupon for categories', { coupon: categories }, '2,3'],
   ['of which one is chosen', { coupon: categories, categoryIds: ['3', 4] }, '3'],
-  ['gifts are not what is bought', { activity: { ...sales, salesPromotionRange: 3, lstGoodsCategoryDTO: gifts } }, '2']
+  ['gifts are not what is bought', { promotion: { ...sales, salesPromotionRange: 3, lstGoodsCategoryDTO: gifts } }, '2']
 ])('categories: %s', async (_, change, categoryIdsStr) => {
   await getGoodsPage(1, { ...nothingChosen, ...change })
   const search = { categoryIdsStr, dimensions: 'number,name', visibleStoreIdList: [0] }
@@ -44,8 +44,8 @@ test('listed goods come from the coupon or the promotion itself, those at a spec
   await getGoodsPage(2, { ...nothingChosen, coupon: { couponId: 7, promotionRange: 1 } })
   expect(getSaleApplyCouponGoods).toHaveBeenCalledWith({ couponId: 7 }, expect.objectContaining({ page: 2 }))
 
-  const asked = async (activity: PanelFilter['activity']) => {
-    await getGoodsPage(1, { ...nothingChosen, activity })
+  const asked = async (promotion: PanelFilter['promotion']) => {
+    await getGoodsPage(1, { ...nothingChosen, promotion })
     return vi.mocked(queryPromotionGoodsList).mock.lastCall?.[0]
   }
   expect(await asked({ id: 1, promotionType: 400, salesPromotionRange: 1 })).not.toHaveProperty('promotionType')

@@ -16,16 +16,16 @@ export interface PanelFilter {
   clientId?: Id
   storehouse: { val: Id; storeId?: Id | null } | null
   coupon: Partial<Coupon>
-  activity: SalesPromotionDTO
+  promotion: SalesPromotionDTO
 }
 
 const LISTED = 1
 const CATEGORIES = 3
 
 /** The categories that the chosen coupon or promotion is good for, if it is limited to some. */
-function coveredCategories({ coupon, activity }: PanelFilter): Id[] | undefined {
+function coveredCategories({ coupon, promotion }: PanelFilter): Id[] | undefined {
   if (coupon.couponId && coupon.promotionRange === CATEGORIES) return coupon.lstGoodsCategoryId ?? []
-  const covered = activity.id ? promotionTraits(activity)?.covers(activity) : undefined
+  const covered = promotion.id ? promotionTraits(promotion)?.covers(promotion) : undefined
   return covered === 'listed' ? undefined : covered
 }
 
@@ -34,7 +34,7 @@ const pageOf = (reply: ServerReply<OptionListPage<GoodsRow>>) =>
 
 /** One page of the goods panel, narrowed to what the chosen coupon or promotion covers. */
 export async function getGoodsPage(page: number, filter: PanelFilter): Promise<Page<GoodsRow>> {
-  const { searchKey, categoryIds, dimensions, clientId = '', storehouse, coupon, activity } = filter
+  const { searchKey, categoryIds, dimensions, clientId = '', storehouse, coupon, promotion } = filter
   const storehouseId = storehouse?.val
   const search = {
     searchKey,
@@ -46,9 +46,9 @@ export async function getGoodsPage(page: number, filter: PanelFilter): Promise<P
   if (coupon.couponId && coupon.promotionRange === LISTED)
     return pageOf(await getSaleApplyCouponGoods({ couponId: coupon.couponId }, { ...search, page, storehouseId }))
 
-  const { id: promotionId, promotionType } = activity
-  const traits = promotionTraits(activity)
-  if (promotionId && traits?.covers(activity) === 'listed') {
+  const { id: promotionId, promotionType } = promotion
+  const traits = promotionTraits(promotion)
+  if (promotionId && traits?.covers(promotion) === 'listed') {
     // The backend takes it for a sales promotion unless it is told.
     const kind = !traits.isSalesPromotion && { promotionType }
     return pageOf(await queryPromotionGoodsList({ ...search, page, storehouseId, promotionId, ...kind }))
