@@ -124,7 +124,7 @@ test('Enter presses what Tab has led to, and pays nothing', async ({ page }) => 
     await page.keyboard.press('Enter')
   }
   await tabTo(combination)
-  await expect(combination).toBeChecked()
+  await expect(combination).toHaveAttribute('aria-checked', 'true')
   await tabTo(cancel)
   await expect(cancel).toBeHidden()
   await expect(page.getByText('请确认收款已到账')).toBeHidden()

@@ -135,6 +135,7 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['PC', 'A01', 30, 'bar code', 'fills'],
   ['PC', 'A01', 30, 'remark', 'typed'],
   ['PC', 'A01', 30, 'password', 'typed'],
+  ['PC', `LH${PIECE}`, 30, 'name', 'code'],
   ['PC', 'A01', 31, 'none', 'typed'],
   ['PC', `5 ${PIECE}`, 10, 'number', 'code'],
   ['PC', `5 ${OWN}`, 10, 'number', 'code'],
@@ -275,6 +276,15 @@ test.each([
   stop()
   release()
   expect([codes, amount]).toEqual([decodes ? [PIECE] : [], '12'])
+})
+
+test('an amount that was typed very quickly before a scan is no part of its code', () => {
+  const { codes, press, stop } = keyboard(() => {})
+  ;[...'2000'].forEach((key, index) => press(key, 1000 + 40 * index))
+  ;[...'S1025'].forEach((key, index) => press(key, 1300 + 8 * index))
+  press('Enter', 1340)
+  expect(codes).toEqual(['S1025'])
+  stop()
 })
 
 test('what a keypad has typed is no code, even if Enter follows', () => {

@@ -11,6 +11,8 @@ const HANDFUL = 5
 const wentNowhere = (keys: Press[]) => !focusedField() && !keys.some((key) => key.field || isTaken(key))
 
 const isSamePace = (one: number, other: number) => Math.max(one, other) <= 2 * Math.max(Math.min(one, other), GUN)
+/** What was typed as fast as a slow scanner does: 5, 59.5 or half a name. Bar codes of goods made here begin with 69. */
+const AFTER_TYPING = /^(\d{1,3}(?=69)|[^/]*\D\d{0,2})\d{13}$/
 /** Most bar codes have 13 digits. */
 const isUsual = (keys: Press[]) => /^\d{13}$/.test(textOf(keys))
 
@@ -24,10 +26,11 @@ function lastCode(run: Press[]) {
   const usual = pace(run.slice(-4))
   const breaks = run.flatMap(({ gap }, index) => (index && !isSamePace(gap, usual) ? [index] : []))
   const [last = 0, before = 0] = breaks.reverse()
-  // A single key tells no pace: it was typed by hand.
-  const code = [run, run.slice(last)].find(isUsual) ?? run.slice(last - before > 1 ? before : last)
-  // 5, 59.5 or half a name was typed as fast as the scanner does. Codes of goods made here begin with 69.
-  const hasMore = /\D\d{13,15}$/.test(textOf(code)) || (usual > GUN && /^\d{1,3}69\d{11}$/.test(textOf(code)))
+  // A single key tells no pace: it was typed by hand. So was what no gun has typed, before one did.
+  const gaps = run.slice(before + 1, last).map(({ gap }) => gap)
+  const isSame = gaps.length > 0 && (usual > GUN || Math.max(...gaps) <= GUN)
+  const code = [run, run.slice(last)].find(isUsual) ?? run.slice(isSame ? before : last)
+  const hasMore = usual > GUN && AFTER_TYPING.test(textOf(code))
   return hasMore ? code.slice(-13) : code
 }
 
