@@ -286,6 +286,17 @@ test('coupons count from 取单 on; when they are gone, the accounts pay the new
   expect(sale.settlement.payLines.payAmountList.value).toMatchObject([{ amount: '109.65' }])
 })
 
+test('an order that is held while its coupons are on their way has them', async () => {
+  await sale.customerChoice.setClientDetail({ id: 101 })
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  backend.makeTrouble({ path: 'getGoodsApplyCoupon', answersLate: 100 })
+  await sale.settlement.toSalesForm()
+  expect(sale.settlement.coupons.selectedCoupon.value).toEqual([])
+  await sale.heldOrders.holdOrShowHeld()
+  await sale.heldOrders.takeHeldOrder((await held())[0]!)
+  expect(sale.settlement.coupons.selectedCoupon.value).toMatchObject([{ couponCode: 'YH1011' }])
+})
+
 test('a held order keeps its member, whoever the next sale would start with; their points stay with them', async () => {
   await sale.customerChoice.setClientDetail({ id: 101 })
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))

@@ -141,6 +141,8 @@ export function useHeldOrders({
     if (!customer.isChosen.value) return showFail('请选择散客或会员！')
     if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
     if (!(await settlement.offers.areWantedKnown())) return
+    // Without a coupon that was still on its way, the order would come back as one whose customer wants none.
+    await settlement.calculation.ended()
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })

@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit'
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { getClientPointBaseConfigInfo } from '@/api/members'
 import { latest } from '@/core/base/latest'
 import { showFail, showText } from '@/core/base/messages'
@@ -142,6 +142,11 @@ export function useCalculation({
     getAvailableCoupons: offers.getAvailableCoupons,
     loadSalePromotionInfo,
     getOrderOffsetInfo,
+    /** Resolves as soon as nothing is being worked out. */
+    async ended() {
+      while (promotionCalcStatus.value === 'loading' || gettingPromotion.value)
+        await new Promise((resolve) => watch([promotionCalcStatus, gettingPromotion], resolve, { once: true }))
+    },
     /** "重新计算优惠" */
     retryLoadPromotion: debounce(() => {
       if (promotionCalcStatus.value === 'loading') return
