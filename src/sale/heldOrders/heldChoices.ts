@@ -14,6 +14,8 @@ interface Held {
   chosenCoupons?: string[]
   /** Which sale it is, where a payment that was sent for it may have gone through. */
   saleId?: string
+  /** It was held because nobody could tell which coupons it may have: that it has none was nobody's choice. */
+  areCouponsUnknown?: boolean
 }
 interface HeldChoice extends Held {
   clientId: Id
@@ -40,7 +42,8 @@ export const heldChoices = {
   /** To be called before an order is sent to be held: its answer may get lost. */
   note(clientId: Id = '', cart: CartLine[], held: Held) {
     this.take(clientId, cart)
-    if (held.chosenCoupons || held.saleId) keep([{ clientId, goods: nameOf(cart), ...held }, ...all()])
+    if (held.chosenCoupons || held.saleId || held.areCouponsUnknown)
+      keep([{ clientId, goods: nameOf(cart), ...held }, ...all()])
   },
   /** Empty where there was nothing to keep, or another device has held it. */
   take(clientId: Id = '', cart: CartLine[]): Held {

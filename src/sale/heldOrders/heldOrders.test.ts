@@ -286,9 +286,14 @@ test('coupons count from 取单 on; when they are gone, the accounts pay the new
   expect(sale.settlement.payLines.payAmountList.value).toMatchObject([{ amount: '109.65' }])
 })
 
-test('an order that is held while its coupons are on their way has them', async () => {
+test.each([
+  ['an order', ['S1022']],
+  ['one whose goods leave their promotion', ['S1022', 'T1001']]
+])('%s that is held while its coupons are on their way has them', async (_, goods) => {
   await sale.customerChoice.setClientDetail({ id: 101 })
-  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  for (const goodsSn of goods) await sale.cartPrices.addSingleSkuToCart(goodsOf(goodsSn))
+  // Sold as they are.
+  if (goods.length > 1) vi.mocked(messages.confirmed).mockResolvedValueOnce(false)
   backend.makeTrouble({ path: 'getGoodsApplyCoupon', answersLate: 100 })
   await sale.settlement.toSalesForm()
   expect(sale.settlement.coupons.selectedCoupon.value).toEqual([])
@@ -406,6 +411,17 @@ describe('an order that is taken back has the coupons and points that it was hel
       expect(due()).toBe('99.65')
     }
   )
+
+  test('the first, where nobody could tell which it may have', async () => {
+    await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+    backend.makeTrouble({ path: 'clientAllowUseCoupon', lost: 'before' })
+    await settle()
+    expect(due()).toBe('109.65')
+    sale.header.update({ payment: [backend.shop.accounts[0]!] as never })
+    await holdAndTakeBack()
+    await settle()
+    expect(due()).toBe('99.65')
+  })
 
   test('the first, where the missing piece was scanned while the order was on its way', async () => {
     await sale.cartPrices.addSingleSkuToCart(goodsOf('S1025'))

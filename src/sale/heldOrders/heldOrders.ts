@@ -139,17 +139,20 @@ export function useHeldOrders({
     if (rfid.state.usedRfid) return showFail('当前单据包含唯一码商品，不支持挂单，请重新开单')
     if (!(await customerChoice.isSaleKnown())) return
     if (!customer.isChosen.value) return showFail('请选择散客或会员！')
+    // Without a coupon that was still on its way, the order would come back as one whose customer wants none. It is asked
+    // about for the cart as it is before any goods leave their promotion.
+    await settlement.calculation.ended()
     if (!(await mayHold()) || !(await mayGiveUpPromotions())) return
     if (!(await settlement.offers.areWantedKnown())) return
-    // Without a coupon that was still on its way, the order would come back as one whose customer wants none.
-    await settlement.calculation.ended()
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
     const { chosenCoupons, ordersSn } = header.orderDetail.value
     // An order that has its number is known by that: see saleIdOf.
     const saleId = !ordersSn && sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
-    heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, { chosenCoupons, saleId })
+    const areCouponsUnknown = settlement.calculation.promotionCalcStatus.value === 'failed'
+    const choices = { chosenCoupons, saleId, areCouponsUnknown }
+    heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, choices)
     await Promise.all([hold(parts), delay(DOUBLE_TAP)])
   }
 
@@ -244,7 +247,8 @@ export function useHeldOrders({
     takeCoupons(detail)
     header.update({ payment: [...paymentOf(detail), ...header.orderDetail.value.payment] })
     if (isReplaced) showText('单据内商品参加的活动已失效,已为您更新到新活动状态')
-    if (!held.chosenCoupons && isSettledWithoutCoupon(detail)) await settlement.offers.noteDropped()
+    const isDropped = !held.chosenCoupons && !held.areCouponsUnknown && isSettledWithoutCoupon(detail)
+    if (isDropped) await settlement.offers.noteDropped()
   }
 
   return {
