@@ -129,7 +129,10 @@ export function usePayLines({
       const before = { due: toPay(), chosen: chosenIds(), lines: payAmountList.value, isJustTapped, typedFor }
       const [active, isSelected] = [currentInputKey.value, selectInputAccount.value]
       return () => {
-        if (!isEqual(chosenIds(), before.chosen)) return
+        if (!isEqual(chosenIds(), before.chosen)) {
+          typedFor = undefined
+          return dealAnew()
+        }
         ;({ isJustTapped, typedFor } = before)
         payAmountList.value = before.lines
         currentInputKey.value = active

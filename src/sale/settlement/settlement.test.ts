@@ -541,6 +541,22 @@ describe('typing amounts', () => {
     }
   )
 
+  test.each([
+    ['the vouchers’ own has come', { ...SCAN, isSystemManaged: true, lockedAmount: 20 }, ['93.45', '20.00']],
+    ['another was chosen', SCAN, ['113.45', '0.00']]
+  ])('nor does it stay on an account when %s', async (_, account, amounts) => {
+    ringUp()
+    await settle()
+    const { payLines } = settlement()
+    payLines.setKeyboardInputKey(0)
+    const undo = payLines.remember()
+    type('69')
+    sale.header.update({ payment: [...sale.header.orderDetail.value.payment, account] })
+    type('20')
+    undo()
+    expect(payLines.payAmountList.value.map(({ amount }) => amount)).toEqual(amounts)
+  })
+
   test('the only account pays what is due again after its amount was deleted', async () => {
     ringUp()
     await settle()
