@@ -149,10 +149,11 @@ test('a price that was asked for another shop is asked for again', async () => {
   expect(lines()).toEqual([[1, '80.00']])
 })
 
-test('another shop waits for prices, but not for one that doesn’t come', async () => {
+test.each(['prices', 'promotions'])('another shop waits for %s, but not for ones that don’t come', async (what) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   isHeld = true
   void sale.cartPrices.addSingleSkuToCart(shirt)
+  if (what === 'promotions') asked.find(({ url }) => url.includes('getClientWithPrices'))!.answer()
   void sale.warehouse.setStorehouse({ val: 6, text: '二号仓', storeId: 2 } as never)
   await vi.advanceTimersByTimeAsync(3000)
   expect(sale.header.storehouse.value).toMatchObject({ val: 5 })

@@ -1,4 +1,3 @@
-import { isEqual } from 'es-toolkit'
 import { ref, shallowRef } from 'vue'
 import { queryPromotionRecordBySku, queryPromotionRecordList } from '@/api/register'
 import { isSuccess, refused } from '@/core/base/backend/reply'
@@ -9,7 +8,7 @@ import { isSamePromotion } from '@/core/trade/cart'
 import { type ByPromotion, promotionTraits } from '@/core/trade/promotionKinds'
 import type { SalesPromotionDTO, SkuKey } from '@/core/trade/types'
 import type { PriceContext } from '@/terms/priceContext'
-import { OutdatedPrices } from '@/terms/useSkuPrice'
+import { whileCurrent } from '@/terms/useSkuPrice'
 
 /** The promotions that run for this customer in this shop, and those that single SKUs may join. */
 export function usePromotions(context: () => PriceContext) {
@@ -80,10 +79,8 @@ export function usePromotions(context: () => PriceContext) {
 
     /** What each SKU may join, by skuKey; nothing is asked where there can't be anything. */
     async candidatesOf(lstPromotionGoods: SkuKey[]): Promise<Map<string, SalesPromotionDTO[]>> {
-      const asked = context()
-      if (!asked.isChosen || !mayRun() || !lstPromotionGoods.length) return new Map()
-      const reply = await queryPromotionRecordBySku({ ...query(), lstPromotionGoods })
-      if (!isEqual(asked, context())) throw new OutdatedPrices()
+      if (!context().isChosen || !mayRun() || !lstPromotionGoods.length) return new Map()
+      const reply = await whileCurrent(context, queryPromotionRecordBySku({ ...query(), lstPromotionGoods }))
       if (!isSuccess(reply)) throw refused(reply)
       return cartCandidates(reply.object ?? [])
     }

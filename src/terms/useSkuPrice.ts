@@ -18,6 +18,17 @@ type PickedPrice = Parameters<typeof logAutoPriceSelect>[1]
 /** What came back was asked for a customer or warehouse that isn't chosen any more. */
 export class OutdatedPrices extends Error {}
 
+/** An answer for the customer and warehouse of now. Nobody waits for one that doesn't count any more: it may never come. */
+export async function whileCurrent<T>(context: () => PriceContext, request: Promise<T>): Promise<T> {
+  const asked = context()
+  const isCurrent = () => isEqual(asked, context())
+  let stop = () => {}
+  const outdated = new Promise<void>((resolve) => (stop = watch(isCurrent, () => resolve())))
+  const reply = await Promise.race([request, outdated]).finally(stop)
+  if (!reply || !isCurrent()) throw new OutdatedPrices()
+  return reply
+}
+
 /**
  * Prices for one screen: what the backend says about goods is held, and SKUs are priced from it without further
  * requests. Rows of one goods are renewed without touching those of others.
@@ -51,12 +62,7 @@ export function useSkuPrice(context: () => PriceContext) {
       id: asked.member.id ?? '',
       goodsSnArr
     })
-    const isCurrent = () => isEqual(asked, context())
-    let stop = () => {}
-    // Nobody waits for an answer that doesn't count any more: it may never come.
-    const outdated = new Promise<void>((resolve) => (stop = watch(isCurrent, () => resolve())))
-    const reply = await Promise.race([request, outdated]).finally(stop)
-    if (!reply || !isCurrent()) throw new OutdatedPrices()
+    const reply = await whileCurrent(context, request)
     // Without a word about prices, the retail price would count.
     if (!isSuccess(reply)) throw refused(reply)
     return reply
