@@ -33,6 +33,9 @@ test('popups obey the keyboard, and no scan presses their buttons', async ({ pag
   await form.locator('.el-select').click()
   await page.getByRole('option', { name: '关闭' }).click()
   await expect(choice).not.toBeFocused()
+  // Tab goes on from there.
+  await page.keyboard.press('Tab')
+  await expect(form.getByLabel('排序')).toBeFocused()
   await page.keyboard.press('Escape')
   await expect(form).toBeHidden()
 

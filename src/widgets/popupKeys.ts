@@ -12,7 +12,10 @@ function topmostPopup() {
   return shown.sort((one, other) => layerOf(one) - layerOf(other)).pop()
 }
 
-/** From the last field on to the first, and from wherever the focus got lost back into the popup. */
+/** Had the focus last. Drop-downs give it up after a choice, and the kit's fields at once if they are locked. */
+let latest: EventTarget | null = null
+
+/** From the last field on to the first, and from wherever the focus got lost to the next one in the popup. */
 function keepInside(popup: HTMLElement, event: KeyboardEvent) {
   const stops = [...popup.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
     (one) => one.tabIndex >= 0 && !one.matches(':disabled') && isShown(one)
@@ -22,7 +25,8 @@ function keepInside(popup: HTMLElement, event: KeyboardEvent) {
   const isInside = popup.contains(present) && !(event.shiftKey && present === popup)
   if (isInside && present !== (event.shiftKey ? first : last)) return
   event.preventDefault()
-  ;(event.shiftKey ? last : first)?.focus()
+  const next = present === document.body && stops[stops.indexOf(latest as HTMLElement) + (event.shiftKey ? -1 : 1)]
+  ;(next || (event.shiftKey ? last : first))?.focus()
 }
 
 /** The first Esc belongs to a field whose list is open, or to a word that is being put together. */
@@ -45,4 +49,7 @@ function onKeydown(event: KeyboardEvent) {
  * On a keyboard Esc is the back button of whatever is open over the page, and Tab stays inside it. Drop-downs swallow
  * every Esc, so this listens before them.
  */
-export const listenToPopupKeys = () => document.addEventListener('keydown', onKeydown, true)
+export function listenToPopupKeys() {
+  document.addEventListener('keydown', onKeydown, true)
+  document.addEventListener('focus', ({ target }) => void (latest = target), true)
+}
