@@ -3,8 +3,11 @@ import { fieldTexts, type Text, textOf } from './fieldTexts'
 
 /** A PC's scanner gun presses the next key within this time, in ms. Nobody types as fast. */
 export const GUN = 30
-/** Slow guns, and the scanners of terminals, take as long as a person who types in one go. */
-export const IN_ONE_GO = 500
+/**
+ * Slow guns, and the scanners of terminals, take as long as a person who types in one go: up to 500 ms a key, and some of
+ * their keys are a little late.
+ */
+export const IN_ONE_GO = 600
 const scannerPace = () => (window.isPC ? GUN : IN_ONE_GO)
 /** Without another key for so long, no gun is typing. */
 export const PATIENCE = 2 * GUN

@@ -166,7 +166,7 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['terminal', 'A01', 500, 'none', 'code'],
   ['terminal', '690', 50, 'none', 'code'],
   ['terminal', '13911220001', 50, 'none', 'code'],
-  ['terminal', PIECE, 500, 'number', 'code'],
+  ['terminal', PIECE, 550, 'number', 'code'],
   ['terminal', '69012345', 300, 'number', 'code'],
   ['terminal', 'A01', 300, 'number', 'code'],
   ['terminal', `9.5 ${PIECE}`, 250, 'number', 'code'],
