@@ -6,7 +6,7 @@ export type Text = ReturnType<typeof textOf>
 
 function write(field: TextField, { value, selectionStart, selectionEnd }: Text) {
   if (field.value !== value) field.value = value
-  // Some kinds of field don't tell.
+  // Some kinds of field don't tell what is selected.
   if (selectionStart === null || selectionEnd === null) return
   field.setSelectionRange(selectionStart, selectionEnd)
   // What was selected as a whole is to be replaced, also if a scan has changed it by then.
@@ -44,7 +44,7 @@ export function fieldTexts() {
       }
     },
     forget: () => heard.clear(),
-    /** Returns whether a screen took one of them to hold something else. */
+    /** The latest first. Returns whether a screen took one of them to hold something else: it has been told. */
     putBack(texts: { field: TextField; text: Text }[]) {
       unheard.clear()
       for (const { field, text } of texts) write(field, text)

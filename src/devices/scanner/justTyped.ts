@@ -23,7 +23,7 @@ export interface Press {
   undo?: () => void
 }
 
-/** A keypad has it. Spaces are for none: they are only kept from buttons. */
+/** A keypad has used it. A space never is: it is only kept from pressing a button. */
 export const isTaken = ({ event }: Press) => event.defaultPrevented && event.key !== ' '
 
 /**
@@ -60,7 +60,7 @@ export function justTyped(
     isTapped = true
     tell()
   }
-  /** Nor has a slower scanner: a new run. */
+  /** Nor has a slower scanner: the next key begins a new run. */
   function begin() {
     tell()
     run = []
@@ -110,7 +110,7 @@ export function justTyped(
       const gap = since(event)
       if (run.length && gap > scannerPace()) console.info(`[扫码] 间隔 ${gap} 毫秒，此前 ${run.length} 个按键`)
       const field = focusedField()
-      // Nor does a scanner go to the next field.
+      // Who taps another field is a person: no scanner does.
       const isNext = isTapped && field !== run.at(-1)?.field
       isTapped = false
       if (gap > IN_ONE_GO || isNext) begin()

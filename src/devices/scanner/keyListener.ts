@@ -45,7 +45,7 @@ export class KeyboardScanListener {
   }
 
   constructor(readonly decodes: boolean) {
-    // On a terminal whose scanner types, nobody else has keys for keypads.
+    // Where only a scanner has keys, keypads can wait until it has pressed the last one.
     const patience = decodes && !window.isPC ? IN_ONE_GO : PATIENCE
     this.typed = justTyped((event) => this.getKeydownEvent(event), rememberTyped, patience)
   }

@@ -5,7 +5,7 @@ import { GUN, IN_ONE_GO, type Press } from './justTyped'
 /*
  * Scanners type like people, and end with Enter. Two things tell them apart:
  *
- *   the pace   PCs have guns that press a key every 30 ms. Nobody types as fast: that's a code, whatever it looks like.
+ *   the pace   Most guns of PCs take 30 ms a key at most. Nobody types as fast: that's a code, whatever it looks like.
  *   the look   Slower guns, and the scanners in some terminals, take as long as a person. But nobody types a bar code into
  *              a price, or anything into a terminal where no field is: it has no keyboard.
  *
@@ -17,18 +17,20 @@ const LOOKS = {
   barCode: /^\d{12,}$/,
   /** Shops make codes of an article number, a colour and a size. */
   ownCode: /^(?=.*\d)(?=.*[a-z])\S{8,}$/i,
-  /** An amount in full has a point. */
+  /** Short bar codes. An amount of that length has a point. */
   digits: /^\d{8,}$/,
   word: /[a-z]/i,
   other: /^/
 }
 type Look = keyof typeof LOOKS
 
-/** In ms for each key: at any pace at all, or quicker than people type so many digits, or digits and letters. */
+/* Paces, in ms a key. */
 const ANY = IN_ONE_GO
+/** People take longer for so many digits. */
 const QUICK = 100
+/** And longer than this for letters and digits, which they may type as a word that they know. */
 const VERY_QUICK = 2 * GUN
-/** By where it is typed: the slowest that is a scanner's. What isn't named is a person's. */
+/** By device, place and look: a scanner takes so long a key at most. What isn't named is a person's at any pace. */
 const SLOWEST: Record<'pc' | 'terminal', Record<ReturnType<typeof placeOf>, Partial<Record<Look, number>>>> = {
   pc: {
     nowhere: { barCode: ANY, ownCode: ANY, digits: ANY },
@@ -41,7 +43,7 @@ const SLOWEST: Record<'pc' | 'terminal', Record<ReturnType<typeof placeOf>, Part
     text: { barCode: ANY, ownCode: ANY }
   }
 }
-/** Some are as long as a bar code, and people know them by heart. */
+/** As long as a bar code, but people know them by heart: in a text they are typed. */
 const PHONE = /^(86)?1[3-9]\d{9}$|^0\d{9,11}$/
 
 function placeOf([first]: Press[]) {
@@ -52,7 +54,7 @@ function placeOf([first]: Press[]) {
 export const textOf = (keys: Press[]) => filterScanKeys(keys.map(({ event }) => event.key)).join('')
 export const isBarCode = (keys: Press[]) => LOOKS.barCode.test(textOf(keys))
 
-/** In ms for each key, but for one that may come late. */
+/** In ms a key: the longest gap but one, as one key of a scanner may be late. */
 export function pace(keys: Press[]) {
   const gaps = keys.slice(1).map(({ gap }) => gap)
   return gaps.sort((one, other) => one - other).at(-2) ?? Infinity

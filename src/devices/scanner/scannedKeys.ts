@@ -4,14 +4,17 @@ import { looksScanned, pace, textOf } from './looks'
 
 /** Fewer characters are typed by hand. */
 export const SCAN_MINIMUM = 3
-/** Nobody presses more keys at once. */
+/** Fingers that come down together are as quick as a gun, but no more of them than these. */
 const HANDFUL = 5
 
 /** Neither a field nor a keypad has got them. */
 const wentNowhere = (keys: Press[]) => !focusedField() && !keys.some((key) => key.field || isTaken(key))
 
 const isSamePace = (one: number, other: number) => Math.max(one, other) <= 2 * Math.max(Math.min(one, other), GUN)
-/** What was typed as fast as a slow scanner does: 5, 59.5 or half a name. Bar codes of goods made here begin with 69. */
+/**
+ * A bar code of 13 digits behind what somebody has typed at the same pace: 59.5 or half a name, but no address on the web,
+ * whose digits are its own. Behind a mere 5 only one that begins with 69, as those of goods made here do.
+ */
 const AFTER_TYPING = /^(\d{1,3}(?=69)|[^/]*\D\d{0,2})\d{13}$/
 /** Most bar codes have 13 digits. */
 const isUsual = (keys: Press[]) => /^\d{13}$/.test(textOf(keys))
@@ -26,7 +29,7 @@ function lastCode(run: Press[]) {
   const usual = pace(run.slice(-4))
   const breaks = run.flatMap(({ gap }, index) => (index && !isSamePace(gap, usual) ? [index] : []))
   const [last = 0, before = 0] = breaks.reverse()
-  // A single key tells no pace: it was typed by hand. So was what no gun has typed, before one did.
+  // What stands before the last break is of the same code if its pace is a scanner's, too. A single key has none.
   const gaps = run.slice(before + 1, last).map(({ gap }) => gap)
   const isSame = gaps.length > 0 && (usual > GUN || Math.max(...gaps) <= GUN)
   const code = [run, run.slice(last)].find(isUsual) ?? run.slice(isSame ? before : last)
@@ -40,7 +43,7 @@ export function scannedKeys(run: Press[], pause: number) {
   const { length } = textOf(code)
   const isGun = window.isPC && pace(code) <= GUN
   if (length < SCAN_MINIMUM || !(isGun || looksScanned(code))) return undefined
-  // A late Enter is a person's, unless all of it went nowhere.
+  // A person's Enter comes later than their fingers. Where all of it went nowhere, there was nothing to type.
   const slowest = isGun && length <= HANDFUL ? GUN : IN_ONE_GO
   return pause <= slowest || wentNowhere(code) ? code : undefined
 }
