@@ -2,7 +2,7 @@
  * What becomes of a code that a scanner types into a field:
  *
  *   leaves    the field holds what it held, and whoever is in charge gets the code. So it is unless somebody says otherwise.
- *   stays     as typed. Remarks, passwords and codes by SMS.
+ *   stays     as typed. Remarks, passwords, codes by SMS, and the names of accounts, which hands type like a gun.
  *   fills     it takes the place of what stood there. Bar codes and card numbers.
  *   searches  leaves, or fills where nobody takes codes.
  *
