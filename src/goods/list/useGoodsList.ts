@@ -18,7 +18,7 @@ import { ALL_CATEGORIES } from '@/core/store/category'
 import { userSetting } from '@/core/store/userSettings'
 import { fromRows } from '@/widgets/lists/usePagedList'
 import { useQueriedList } from '@/widgets/lists/useQueriedList'
-import { isOtherStorehouse } from '@/widgets/lists/useStorehouseOptions'
+import { isOtherStorehouse, ownStorehouse } from '@/widgets/lists/useStorehouseOptions'
 import type { SortChange } from '@/widgets/table/columns'
 import { goodsIdOf } from './goodsId'
 import { ANY_STYLE, clearFilter, goodsQuery, type GoodsFilter } from './goodsQuery'
@@ -56,7 +56,7 @@ export function useGoodsList() {
   const skus = useQueriedList<SkuStockRow, Query>(
     () => query.value,
     async (page, asked) => {
-      const storehouseId = defaultStorehouse()
+      const storehouseId = await ownStorehouse()
       if (storehouseId === undefined) {
         showAlert('当前账号下没有可用仓库，请检查仓库启用状态和查看权限！', undefined, '提示')
         return { rows: [], page: 1, totalPage: 0 }
@@ -67,7 +67,7 @@ export function useGoodsList() {
   const styles = useQueriedList<GoodsRow, Query>(
     () => query.value,
     async (page, asked) => {
-      const storehouseId = defaultStorehouse()
+      const storehouseId = await ownStorehouse()
       return fromRows(await getGoodsWithStoredList({ page, storehouseId, ...ANY_STYLE, ...SENT_EMPTY, ...asked }))
     }
   )
@@ -77,11 +77,11 @@ export function useGoodsList() {
   let summed: Query | undefined
   const newestSum = latest()
   async function loadSum() {
-    const storehouseId = defaultStorehouse()
-    if (storehouseId === undefined) return
     const isNewest = newestSum()
     const asked = query.value
     try {
+      const storehouseId = await ownStorehouse()
+      if (storehouseId === undefined) return
       const { object } = accepted(await getGoodsSkuRetailListSum({ storehouseId, ...asked }))
       if (!isNewest()) return
       goodsSum.value = object ?? {}

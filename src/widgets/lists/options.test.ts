@@ -13,7 +13,7 @@ import {
 import { useComStoreOptions } from './useComStoreOptions'
 import { useBusinessUserOptions, useStoreSalerList } from './usePeopleOptions'
 import { sortAccountList } from './useSortedAccountList'
-import { useStorehouseOptions } from './useStorehouseOptions'
+import { ownStorehouse, useStorehouseOptions } from './useStorehouseOptions'
 import { useSupplierOptions } from './useSupplierOptions'
 
 vi.mock('@/api/suppliers', () => ({
@@ -135,6 +135,15 @@ test('a list that was refused at the login is asked for by whoever opens it, and
   dispatch.mockClear()
   useComStoreOptions().select.value.onVisibleChange(true)
   expect(dispatch).not.toHaveBeenCalled()
+})
+
+test('goods lists ask once more for the warehouse that the login was refused', async () => {
+  appStore.commit('user/SET_DEFAULT_STOREHOUSE', undefined)
+  const dispatch = vi
+    .spyOn(appStore, 'dispatch')
+    .mockImplementation(async () => appStore.commit('user/SET_DEFAULT_STOREHOUSE', storehouse(7, 1, { id: 7 })))
+  expect(await Promise.all([ownStorehouse(), ownStorehouse()])).toEqual([7, 7])
+  expect(dispatch).toHaveBeenCalledTimes(1)
 })
 
 test("staff can be pulled to refresh; when they don't come, those that were found stay on show", async () => {

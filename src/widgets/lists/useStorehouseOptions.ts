@@ -46,6 +46,15 @@ export const withShop = (entry: StorehouseOption): StorehouseOption =>
     ? entry
     : { ...entry, text: `${entry.storeName}-${entry.text}`, onlyKey: `${entry.storeId}-${entry.val}` }
 
+let asking: Promise<unknown> | undefined
+/** The user's own warehouse, which goods are listed for. Where the login was refused the list, it is asked for again. */
+export async function ownStorehouse() {
+  const id = () => appStore.state.user.defaultConfig.storeHouse?.id
+  if (id() === undefined)
+    await (asking ??= appStore.dispatch('storehouse/getAllStorehouseList').finally(() => void (asking = undefined)))
+  return id()
+}
+
 /** Somebody has chosen this warehouse; lists begin with the user's own. */
 export const isOtherStorehouse = (id: Id | undefined) =>
   Boolean(id) && !isSameId(id, appStore.state.user.defaultConfig.storeHouse?.id)
