@@ -13,7 +13,7 @@ const { GOODS, FORM } = RIGHT_CONTENT_TYPE
 
 export function usePanels() {
   const mainContentType = ref<RightContentType>(GOODS)
-  const locks = shallowRef<{ reason: string; endsSale: boolean }[]>([])
+  const locks = shallowRef<{ reason: string; endsSale: () => boolean }[]>([])
   /** Why the sale can't be changed now: it is being booked, held or paid. */
   const busyWith = computed(() => locks.value.at(-1)?.reason ?? '')
   const codelessType = ref<'cash' | 'codeless'>('cash')
@@ -50,11 +50,11 @@ export function usePanels() {
       mainContentType.value = mainContentType.value === type ? GOODS : type
     },
     busyWith,
-    /** The sale is being booked or held: what is scanned meanwhile is the next customer's. */
-    isEnding: () => locks.value.some(({ endsSale }) => endsSale),
+    /** The sale at the till is being booked or held: what is scanned meanwhile is the next customer's. */
+    isEnding: () => locks.value.some(({ endsSale }) => endsSale()),
     mayChange,
     /** Nobody changes the sale until the returned function is called, and those of all others who have locked it. */
-    lock(reason: string, { endsSale = false } = {}) {
+    lock(reason: string, { endsSale = (): boolean => false } = {}) {
       const mine = { reason, endsSale }
       locks.value = [...locks.value, mine]
       return () => void (locks.value = locks.value.filter((lock) => lock !== mine))

@@ -162,7 +162,7 @@ export function useHeldOrders({
     if (panels.busyWith.value) return showText(panels.busyWith.value)
     if (cart.isEmpty.value) return panels.switchMainContent(RIGHT_CONTENT_TYPE.DRAFT)
     if (!mayOrTell('wholesaleOrdersSaveDraft', '您的权限不足，请联系贵公司负责人授权', showFail)) return
-    const unlock = panels.lock('正在挂单，请稍候', { endsSale: true })
+    const unlock = panels.lock('正在挂单，请稍候', { endsSale: identity.stillThis() })
     isHolding.value = true
     try {
       await holdSale()

@@ -52,7 +52,7 @@ export function usePayment(needs: Settled) {
   async function alone(work: (isStill: () => boolean) => Promise<unknown>) {
     if (submitting.value) return
     submitting.value = true
-    const unlock = panels.lock('正在收银，请稍候', { endsSale: true })
+    const unlock = panels.lock('正在收银，请稍候', { endsSale: identity.stillThis() })
     try {
       await work(identity.stillThis())
     } finally {
