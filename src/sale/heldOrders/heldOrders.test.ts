@@ -302,6 +302,16 @@ test.each([
   expect(sale.settlement.coupons.selectedCoupon.value).toMatchObject([{ couponCode: 'YH1011' }])
 })
 
+test('what is scanned as soon as the order is held is in the next sale', async () => {
+  await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+  const holding = sale.heldOrders.holdOrShowHeld()
+  expect(sale.scanning.scanTerms.isMeantLater()()).toBe(false)
+  await vi.waitFor(() => expect(sale.cart.isEmpty.value).toBe(true))
+  expect(sale.panels.busyWith.value).not.toBe('')
+  expect(sale.scanning.scanTerms.isMeantLater()()).toBe(true)
+  await holding
+})
+
 test('a held order keeps its member, whoever the next sale would start with; their points stay with them', async () => {
   await sale.customerChoice.setClientDetail({ id: 101 })
   await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
