@@ -9,7 +9,6 @@ import {
   dealAmount,
   dealAround,
   isClosed,
-  isPastAmount,
   type PayAmountLine,
   type PayingAccount,
   rebuildLines,
@@ -18,6 +17,7 @@ import {
   typeAmount
 } from '@/core/trade/payments'
 import { methodTraits } from '@/core/trade/paymentKinds'
+import { tappedAmount } from './tappedAmount'
 
 const isOwn = ({ isSystemManaged }: Pick<PayAmountLine, 'isSystemManaged'>) => !isSystemManaged
 const giftSwitch = ({ balance }: ToPay) => ({ noUseGiftBalance: balance?.noUseGiftBalance })
@@ -52,8 +52,7 @@ export function usePayLines({
   const currentInputKey = ref(-1)
   /** The line's text counts as selected: the next key replaces it. */
   const selectInputAccount = ref(false)
-  /** The line was tapped, and nothing typed since. */
-  let isJustTapped = false
+  const tapped = tappedAmount()
   /** The account that the cashier has typed an amount for last. */
   let typedFor: Id | undefined
 
@@ -78,7 +77,7 @@ export function usePayLines({
     const from = currentInputKey.value
     payAmountList.value = activateLine(payAmountList.value, from, to)
     currentInputKey.value = to
-    isJustTapped = true
+    tapped.tap()
     selectInputAccount.value =
       to >= 0 && payAmountList.value[to]!.amount !== '' && !(from === to && selectInputAccount.value)
   }
@@ -126,14 +125,16 @@ export function usePayLines({
     setKeyboardInputKey,
     /** For keys that turn out to be no amount. What has become due or was chosen meanwhile counts. */
     remember() {
-      const before = { due: toPay(), chosen: chosenIds(), lines: payAmountList.value, isJustTapped, typedFor }
+      const before = { due: toPay(), chosen: chosenIds(), lines: payAmountList.value, typedFor }
+      const putBackTap = tapped.remember()
       const [active, isSelected] = [currentInputKey.value, selectInputAccount.value]
       return () => {
         if (!isEqual(chosenIds(), before.chosen)) {
           typedFor = undefined
           return dealAnew()
         }
-        ;({ isJustTapped, typedFor } = before)
+        typedFor = before.typedFor
+        putBackTap()
         payAmountList.value = before.lines
         currentInputKey.value = active
         selectInputAccount.value = isSelected
@@ -148,9 +149,8 @@ export function usePayLines({
       set(text: string) {
         const index = currentInputKey.value
         if (!payAmountList.value[index]) return
-        const isSelected = selectInputAccount.value || (isJustTapped && isPastAmount(text))
+        const isSelected = tapped.isReplacedBy(text) || selectInputAccount.value
         const typing = { index, text, isSelected }
-        isJustTapped = false
         const { lines, message } = typeAmount(payAmountList.value, typing, toPay(), exceedTips)
         if (keepsTyped && lines !== payAmountList.value) typedFor = lines[index]!.accountId
         payAmountList.value = lines

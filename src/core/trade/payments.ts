@@ -136,10 +136,6 @@ export function rebuildLines(accounts: PayingAccount[], toPay: ToPay, before: Pa
   return typedCover && paidAmount(kept).lt(money(toPay.totalAmount)) ? deal(lines, toPay) : kept
 }
 
-const hasThirdDecimal = (text: string) => /\.\d{3}/.test(text)
-/** A digit or a point too much. Where an amount was just tapped, whoever types it means another one. */
-export const isPastAmount = (text: string) => hasThirdDecimal(text) || /\..*\./.test(text)
-
 /** What a key makes of a field: it replaces a selected text, and a deletion empties it. ".5" is half a yuan. */
 export const typeOver = (before: string, typed: string, isSelected: boolean) => {
   const deletes = typed.length < before.length
@@ -178,7 +174,7 @@ export function typeAmount(
   if (terms && money(amount).gt(usableBalance(terms))) return { lines, message: '余额支付不可超出本单可用余额' }
   if (!methodTraits(line.payType).givesChange && money(amount).gt(openAmount(lines, toPay)))
     return { lines, message: exceedTips }
-  if (hasThirdDecimal(amount)) return { lines, message: '最多支持两位小数' }
+  if (/\.\d{3}/.test(amount)) return { lines, message: '最多支持两位小数' }
   return { lines: balanceOut(setAmount(lines, index, amount, toPay), index, toPay) }
 }
 

@@ -14,8 +14,9 @@ import { companySetting } from '@/core/store/companySettings'
 import { mayOrTell } from '@/core/store/rights'
 import { currentUserId } from '@/core/store/userSettings'
 import { methodTraits } from '@/core/trade/paymentKinds'
-import { isPastAmount, paidAmount, type PayingAccount, typeOver } from '@/core/trade/payments'
+import { paidAmount, type PayingAccount, typeOver } from '@/core/trade/payments'
 import { usePayLines } from '@/payments/payLines'
+import { tappedAmount } from '@/payments/tappedAmount'
 import { listOffers, NO_OFFER, offerFor, type RechargeOffer } from './rechargeOffers'
 
 /** The balance as screens show it: what the member holds is positive. */
@@ -45,8 +46,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   const offer = computed(() => rechargeActivity.value.find(({ id }) => isSameId(id, rechargeForm.selectActivity)))
   /** The field that was tapped last. */
   const currentInputKey = ref<AmountField | ''>('')
-  /** And nothing was typed since. */
-  let isJustTapped = false
+  const tapped = tappedAmount()
   const isChange = ref(false)
   /** The offer was picked by hand: it holds for less than its amount, too. */
   let isPicked = false
@@ -73,7 +73,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     if (field === 'promotionalAmount' && !handleSwitchClick()) return
     if (field) payLines.setKeyboardInputKey(-1)
     currentInputKey.value = field
-    isJustTapped = Boolean(field)
+    tapped.tap(Boolean(field))
   }
 
   /** The field that the next key goes to, unless it is an account's: after taps elsewhere, the amount. */
@@ -135,8 +135,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
 
   function type(typed: string) {
     const field = typedField.value
-    const isSelected = isFilledIn(field) || (isJustTapped && isPastAmount(typed))
-    isJustTapped = false
+    const isSelected = tapped.isReplacedBy(typed) || isFilledIn(field)
     const text = typeOver(String(rechargeForm[field]), typed, isSelected)
     if (Number.isNaN(Number(text))) return
     if (Number(text) > HIGHEST) return showText('金额不能大于9999999999')
@@ -173,7 +172,9 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
       const { paymentList: _, businessUserId: __, ...before } = rechargeForm
       const [field, picked, gone] = [currentInputKey.value, isPicked, dropped]
       const [offersThen, isJustTyped] = [rechargeActivity.value, isChange.value]
+      const putBackTap = tapped.remember()
       return () => {
+        putBackTap()
         matchRechargeActivity.cancel()
         Object.assign(rechargeForm, before)
         currentInputKey.value = field

@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { showFail } from '@/core/base/messages'
 import { money } from '@/core/base/money'
 import { type OrderAmounts, syncWipeZeroFromFinal, typeOrderAmount } from '@/core/trade/amountDue'
-import { isPastAmount } from '@/core/trade/payments'
+import { tappedAmount } from '@/payments/tappedAmount'
 import type { Due } from './due'
 import type { PayLines } from '@/payments/payLines'
 
@@ -11,8 +11,7 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
   const currentInputKey = ref<keyof OrderAmounts | ''>('')
   /** The field's text counts as selected: the next key replaces it. */
   const selectInput = ref(false)
-  /** The field was tapped, and nothing typed since. */
-  let isJustTapped = false
+  const tapped = tappedAmount()
 
   function resetCurrentInputKey() {
     currentInputKey.value = ''
@@ -42,12 +41,13 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
     resetCurrentInputKey,
     /** For keys that turn out to be no amount. What has become due meanwhile counts. */
     remember() {
-      const before = { isJustTapped, typed: amounts.typedFinal.value, due: amounts.amountDue.value }
+      const putBackTap = tapped.remember()
+      const before = { typed: amounts.typedFinal.value, due: amounts.amountDue.value }
       const [field, isSelected, wiped] = [currentInputKey.value, selectInput.value, header.orderDetail.value.wipeZero]
       return () => {
         // Nobody has typed one.
         if (!field) return
-        isJustTapped = before.isJustTapped
+        putBackTap()
         amounts.typedFinal.value = before.typed
         header.update({ wipeZero: wiped })
         currentInputKey.value = field
@@ -63,7 +63,7 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
       payLines.setKeyboardInputKey(-1)
       selectInput.value = key === 'wipeZero' && amountsNow().wipeZero !== '' && !selectInput.value
       currentInputKey.value = key
-      isJustTapped = true
+      tapped.tap()
     },
     keyboardValue: computed({
       get: () => (currentInputKey.value ? String(amountsNow()[currentInputKey.value] ?? '') : ''),
@@ -71,9 +71,8 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
         const field = currentInputKey.value
         if (!field) return
         const due = amounts.amountDue.value
-        const isSelected = selectInput.value || (isJustTapped && isPastAmount(text))
+        const isSelected = tapped.isReplacedBy(text) || selectInput.value
         const typing = { field, text, isSelected }
-        isJustTapped = false
         const answer = typeOrderAmount(amountsNow(), typing, money(due), wipeZero.isShowWipeZero.value)
         selectInput.value = false
         if (answer.message) showFail(answer.message)
