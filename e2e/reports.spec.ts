@@ -54,8 +54,15 @@ test('all reports, the documents of a day and the exported file agree to the cen
   await expect(total(page, '金额')).toHaveText(amount)
   await page.getByRole('group').getByRole('button', { name: '商品' }).click()
   await expect(total(page, '金额')).toHaveText(amount)
+  // What somebody looks for stays while they look at another report.
+  await tab(page, '筛选').click()
+  await page.getByPlaceholder('名称/货号/条码').fill('T1001')
+  await tab(page, '查询').click()
   await tab(page, '员工业绩').click()
   await expect(total(page, '总实收金额')).toHaveText(amount)
+  await tab(page, '已售商品').click()
+  await tab(page, '筛选').click()
+  await expect(page.getByPlaceholder('名称/货号/条码')).toHaveValue('T1001')
 })
 
 test('a tablet saves the export among its downloads, and says where', async ({ page }) => {
