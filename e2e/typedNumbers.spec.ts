@@ -94,7 +94,7 @@ for (const [name, tabs] of Object.entries({ stocktake: 1, purchase: 4, freeRetur
     await expect(quantities).toHaveCount(2)
   })
 
-test('in the sale form the discount goes on after a scan: its digits are no payment', async ({ page }) => {
+test('in the sale form the discount goes on after a scan; after Enter each amount is another one', async ({ page }) => {
   await signIn(page)
   await menu(page, '收银').click()
   await expect(page.getByText('库存：').first()).toBeVisible()
@@ -108,6 +108,13 @@ test('in the sale form the discount goes on after a scan: its digits are no paym
   await page.keyboard.type('5')
   await expect(discount).toHaveValue('85')
   await expect(page.locator('.line .amount')).toHaveText('109.65')
+  // The first is too little.
+  for (const amount of ['100', '150']) {
+    await page.keyboard.press('Enter')
+    await rest(page, 500)
+    await page.keyboard.type(amount, { delay: 100 })
+    await expect(page.locator('.line .amount')).toHaveText(amount)
+  }
 })
 
 test('Enter presses what Tab has led to, and pays nothing', async ({ page }) => {
@@ -252,5 +259,10 @@ test.describe('with two thumbs', () => {
     await expect(amount).toHaveText('89')
     for (const key of ['Backspace', 'Backspace', '.', '5']) await page.keyboard.press(key)
     await expect(amount).toHaveText('0.5')
+    await key('1').tap()
+    await page.keyboard.press('Enter')
+    await expect(amount).toHaveText('0.51')
+    await page.keyboard.type('7')
+    await expect(amount).toHaveText('7')
   })
 })

@@ -119,7 +119,8 @@ export function usePayLines({
   return {
     payAmountList,
     currentInputKey,
-    selectInputAccount,
+    selectInputAccount: computed(() => selectInputAccount.value || tapped.isUntouched.value),
+    end: tapped.tap,
     changeAmount: computed(() => changeAmount(payAmountList.value, toPay().totalAmount)),
     isClosed: (line: PayAmountLine) => isClosed(line, toPay()),
     setKeyboardInputKey,
@@ -149,7 +150,7 @@ export function usePayLines({
       set(text: string) {
         const index = currentInputKey.value
         if (!payAmountList.value[index]) return
-        const isSelected = tapped.isReplacedBy(text) || selectInputAccount.value
+        const isSelected = tapped.isReplacedBy(text, payAmountList.value[index]!.amount) || selectInputAccount.value
         const typing = { index, text, isSelected }
         const { lines, message } = typeAmount(payAmountList.value, typing, toPay(), exceedTips)
         if (keepsTyped && lines !== payAmountList.value) typedFor = lines[index]!.accountId

@@ -1,20 +1,24 @@
-const hasThirdDecimalOrPoint = (text: string) => /\.\d{3}|\..*\./.test(text)
+import { ref } from 'vue'
 
-/** Whoever taps 516.00 and types 600 means 600: the first key that the tapped amount can't take begins another one. */
+/**
+ * Whoever taps an amount and types means another one: 120, tapped again, and 115 are 115. So does who has pressed Enter
+ * meanwhile. A deletion takes away from what stands there.
+ */
 export function tappedAmount() {
-  let isUntouched = false
+  /** The next digit begins another amount. */
+  const isUntouched = ref(false)
   return {
-    /** False where the field was left. */
-    tap: (isTapped = true) => void (isUntouched = isTapped),
-    /** For each key, with what the field would hold. */
-    isReplacedBy(text: string) {
-      const isReplaced = isUntouched && hasThirdDecimalOrPoint(text)
-      isUntouched = false
+    isUntouched,
+    tap: () => void (isUntouched.value = true),
+    /** For each key, with what the field would hold, and holds. */
+    isReplacedBy(text: string, before: string) {
+      const isReplaced = isUntouched.value && before !== '' && text.length > before.length
+      isUntouched.value = false
       return isReplaced
     },
     remember() {
-      const before = isUntouched
-      return () => void (isUntouched = before)
+      const before = isUntouched.value
+      return () => void (isUntouched.value = before)
     }
   }
 }

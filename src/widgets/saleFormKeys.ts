@@ -54,11 +54,16 @@ export function useSaleFormKeys(isOpen: () => boolean, own: SaleFormKeys, table 
 }
 
 /** On a real keyboard: the table's keys by name, and what is typed goes to its vanKeyBoard, which changes `amounts`. */
-export function useTableKeys(table: SaleFormKeys, isOnTop: () => boolean, amounts: { remember: () => () => void }[]) {
+export function useTableKeys(
+  table: SaleFormKeys,
+  isOnTop: () => boolean,
+  amounts: { remember: () => () => void; end?: () => void }[]
+) {
   const press = (event: KeyboardEvent) => {
     const { key } = event
     if (key === 'Escape' || key === 'End') return table[key]?.()
     if (key !== 'Enter' && !/^([\d.]|Backspace)$/.test(key)) return
+    if (key === 'Enter') for (const { end } of amounts) end?.()
     const isTaken = (key === 'Enter' ? table.Enter?.() : table.vanKeyBoard?.(key)) !== false
     // Not the button that was tapped last.
     if (isTaken) event.preventDefault()

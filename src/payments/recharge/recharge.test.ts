@@ -170,7 +170,7 @@ test.each<[string, (() => Promise<unknown>)[], object]>([
   expect(form.rechargeForm).toMatchObject(left)
 })
 
-test('a digit that a tapped amount can’t take begins a new one; .5 is half a yuan', async () => {
+test('whoever taps an amount and types means another one; .5 is half a yuan', async () => {
   await open(101)
   await press('300.50')
   await press('7')
@@ -178,6 +178,9 @@ test('a digit that a tapped amount can’t take begins a new one; .5 is half a y
   form.setKeyboardInputKey('rechargeAmount')
   await press('60')
   expect(form.rechargeForm.rechargeAmount).toBe('60')
+  form.setKeyboardInputKey('rechargeAmount')
+  await press('75')
+  expect(form.rechargeForm.rechargeAmount).toBe('75')
   form.setKeyboardInputKey('promotionalAmount')
   await press('.5')
   expect(form.rechargeForm.promotionalAmount).toBe('0.5')
@@ -379,7 +382,7 @@ test('a customer who pays late is told so, and the recharge begun since stays', 
   payment.phone.close()
   host.isOpen = false
   await open(101)
-  await type('300')
+  await press('300')
   await pass(10_000)
   expect(lateRecharges.value).toMatchObject([{ clientName: '张敏', rechargeAmount: '50.00' }])
   expect([host.isOpen, form.rechargeForm.rechargeAmount]).toEqual([true, '300'])

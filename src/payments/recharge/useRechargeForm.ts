@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit'
-import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import type { SettlementAccount } from '@/api/company'
 import { getMemberCardChargeConfigListByClientId, type Member } from '@/api/members'
 import type { Id } from '@/api/replies'
@@ -27,31 +27,58 @@ const HIGHEST = 9_999_999_999
 /** How long an amount has to stand before it counts: the offer for it may still change what is given. */
 const PAUSE = 500
 
-const empty = () => ({
-  rechargeAmount: '' as string | number,
-  /** What the shop adds, as a gift or as a discount. */
-  promotionalAmount: '' as Amount,
-  paymentList: [] as PayingAccount[],
-  /** Id of the chosen offer; "" for none chosen yet. */
-  selectActivity: '' as Id,
-  /** Switches for what an offer brings besides. */
-  giftPoint: 0,
-  giftCoupon: 0
-})
+/** What an offer brings: the amount that the shop adds, and switches for what comes besides. */
+interface Gifts {
+  offerId: Id
+  amount: Amount
+  giftPoint: number
+  giftCoupon: number
+}
+/** What hands have set. All else follows from it and from the offers. */
+interface ByHand {
+  rechargeAmount?: string
+  promotionalAmount?: string
+  /** Picked from the list: it holds for less than its amount, too, until another one is reached. */
+  offerId?: Id
+  /** What somebody has changed about an offer holds for that one. */
+  gifts?: Gifts
+}
 
 /** How much the member pays in, what the shop adds to it, and who receives the money where. */
 export function useRechargeForm({ client }: { client: () => RechargedMember }) {
-  const rechargeForm = reactive({ ...empty(), businessUserId: currentUserId() })
+  const byHand = shallowRef<ByHand>({})
+  const set = (change: ByHand) => void (byHand.value = { ...byHand.value, ...change })
   const rechargeActivity = shallowRef<RechargeOffer[]>([])
-  const offer = computed(() => rechargeActivity.value.find(({ id }) => isSameId(id, rechargeForm.selectActivity)))
+  const reached = () => offerFor(rechargeActivity.value, Number(byHand.value.rechargeAmount || 0))
+  const offer = computed(() => {
+    const { offerId } = byHand.value
+    return offerId === undefined ? reached() : rechargeActivity.value.find(({ id }) => isSameId(id, offerId))
+  })
+  const gifts = computed((): Gifts => {
+    const { id = '', giftAmountStatus, giftAmount, giftScoreStatus = 0, giftCouponStatus = 0 } = offer.value ?? {}
+    const changed = byHand.value.gifts
+    if (changed && isSameId(changed.offerId, id)) return changed
+    const amount = id ? money(giftAmountStatus ? giftAmount : 0).toNumber() : ''
+    return { offerId: id, amount, giftPoint: giftScoreStatus, giftCoupon: giftCouponStatus }
+  })
+  const giftSwitch = (name: 'giftPoint' | 'giftCoupon') =>
+    computed({ get: () => gifts.value[name], set: (isOn) => set({ gifts: { ...gifts.value, [name]: isOn } }) })
+  const rechargeForm = reactive({
+    rechargeAmount: computed(() => byHand.value.rechargeAmount ?? offer.value?.rechargeAmount ?? ''),
+    /** What the shop adds, as a gift or as a discount. */
+    promotionalAmount: computed(() => byHand.value.promotionalAmount ?? gifts.value.amount),
+    paymentList: [] as PayingAccount[],
+    /** Id of the chosen offer; "" for none chosen yet. */
+    selectActivity: computed(() => gifts.value.offerId),
+    giftPoint: giftSwitch('giftPoint'),
+    giftCoupon: giftSwitch('giftCoupon'),
+    businessUserId: currentUserId()
+  })
   /** The field that was tapped last. */
   const currentInputKey = ref<AmountField | ''>('')
   const tapped = tappedAmount()
   const isChange = ref(false)
-  /** The offer was picked by hand: it holds for less than its amount, too. */
-  let isPicked = false
-  /** The offer that the amount no longer reaches. Corrected digit by digit, it comes back as somebody has changed it. */
-  let dropped: { id: Id; isGiftFilledIn: boolean; giftPoint: number; giftCoupon: number } | undefined
+  const settle = debounce(() => void (isChange.value = false), PAUSE)
   const onlinePayTipsVisible = ref(false)
   const offers = neededAnswer('充值活动', '继续充值将没有活动赠送的金额、积分和优惠券。')
   /** The second amount is a gift to the balance, otherwise a discount on what is paid in. */
@@ -73,85 +100,44 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     if (field === 'promotionalAmount' && !handleSwitchClick()) return
     if (field) payLines.setKeyboardInputKey(-1)
     currentInputKey.value = field
-    tapped.tap(Boolean(field))
+    tapped.tap()
   }
 
   /** The field that the next key goes to, unless it is an account's: after taps elsewhere, the amount. */
   const typedField = computed(() => currentInputKey.value || 'rechargeAmount')
   /** Nobody has typed the numbers that an offer fills in: the next key begins anew. */
-  const isFilledIn = (field: AmountField) => typeof rechargeForm[field] === 'number'
-  const isGiftTyped = () => isGiven(rechargeForm.promotionalAmount) && !isFilledIn('promotionalAmount')
+  const isFilledIn = (field: AmountField) => byHand.value[field] === undefined && isGiven(rechargeForm[field])
 
-  let pause: ReturnType<typeof setTimeout> | undefined
   function resetRechargeForm() {
-    matchRechargeActivity.cancel()
-    clearTimeout(pause)
-    isChange.value = isPicked = false
-    dropped = undefined
-    Object.assign(rechargeForm, empty())
+    isChange.value = false
+    byHand.value = {}
+    rechargeForm.paymentList = []
   }
 
-  /** Keeps the amounts that were typed, or takes the offer's. */
-  function setRechargeActivity(id: Id, keepAmount = false) {
-    if (isSameId(id, NO_OFFER.id)) {
-      resetRechargeForm()
-      rechargeForm.selectActivity = NO_OFFER.id
-      return setKeyboardInputKey('rechargeAmount')
-    }
-    rechargeForm.selectActivity = id
-    const chosen = offer.value
-    if (!chosen) return
-    isPicked = !keepAmount
-    if (!keepAmount) rechargeForm.rechargeAmount = chosen.rechargeAmount
-    const before = keepAmount && isSameId(dropped?.id, id) ? dropped : undefined
-    dropped = undefined
-    if (!keepAmount || (!isGiftTyped() && before?.isGiftFilledIn !== false))
-      rechargeForm.promotionalAmount = chosen.giftAmountStatus ? money(chosen.giftAmount).toNumber() : 0
-    rechargeForm.giftPoint = before?.giftPoint ?? chosen.giftScoreStatus ?? 0
-    rechargeForm.giftCoupon = before?.giftCoupon ?? chosen.giftCouponStatus ?? 0
+  /** With its own amounts. */
+  function setRechargeActivity(id: Id) {
+    const isNone = isSameId(id, NO_OFFER.id)
+    if (isNone) resetRechargeForm()
+    byHand.value = { offerId: id, ...(isNone && { rechargeAmount: '' }) }
+    if (isNone) setKeyboardInputKey('rechargeAmount')
   }
-
-  /** The amount reaches no offer: what the till has filled in for one goes with it. */
-  function dropOffer() {
-    const { selectActivity: id, giftPoint, giftCoupon } = rechargeForm
-    if (!offer.value || isPicked) return
-    dropped = { id, isGiftFilledIn: isFilledIn('promotionalAmount'), giftPoint, giftCoupon }
-    Object.assign(rechargeForm, { selectActivity: '', giftPoint: 0, giftCoupon: 0 })
-    if (dropped.isGiftFilledIn) rechargeForm.promotionalAmount = ''
-  }
-
-  /** What somebody has changed about an offer stays while the amount still reaches no other. */
-  function matchOffer(amount: Amount) {
-    const match = offerFor(rechargeActivity.value, Number(amount))
-    if (!match) dropOffer()
-    else if (match !== offer.value) setRechargeActivity(match.id, true)
-  }
-  const matchRechargeActivity = debounce((amount: string) => {
-    if (amount) return matchOffer(amount)
-    isPicked = false
-    dropped = undefined
-    Object.assign(rechargeForm, { ...empty(), paymentList: rechargeForm.paymentList })
-  }, 300)
 
   function type(typed: string) {
     const field = typedField.value
-    const isSelected = tapped.isReplacedBy(typed) || isFilledIn(field)
-    const text = typeOver(String(rechargeForm[field]), typed, isSelected)
+    const before = String(rechargeForm[field])
+    const text = typeOver(before, typed, tapped.isReplacedBy(typed, before) || isFilledIn(field))
     if (Number.isNaN(Number(text))) return
     if (Number(text) > HIGHEST) return showText('金额不能大于9999999999')
     if (/\.\d\d./.test(text)) return showText('最多输入两位小数')
-    rechargeForm[field] = text
-    if (field !== 'rechargeAmount' || !rechargeActivity.value.length || rechargeForm.selectActivity === NO_OFFER.id)
-      return
+    if (field === 'promotionalAmount')
+      return set(text ? { [field]: text } : { [field]: undefined, gifts: { ...gifts.value, amount: '' } })
+    set({ [field]: text })
+    if (!rechargeActivity.value.length || offer.value === NO_OFFER) return
+    if (!text) byHand.value = {}
+    else if (reached() && reached() !== offer.value) set({ offerId: undefined })
     isChange.value = true
-    clearTimeout(pause)
-    pause = setTimeout(() => (isChange.value = false), PAUSE)
-    matchRechargeActivity(text)
+    settle()
   }
-  onScopeDispose(() => {
-    clearTimeout(pause)
-    matchRechargeActivity.cancel()
-  })
 
   return {
     rechargeForm,
@@ -160,26 +146,21 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
     offer,
     enableGiftAmountRecord,
     typedField: computed(() => (payLines.currentInputKey.value < 0 ? typedField.value : undefined)),
-    isFilledIn,
+    selectInput: computed(() => tapped.isUntouched.value || isFilledIn(typedField.value)),
+    end: tapped.tap,
     currentInputValue: computed({
       get: () => String(rechargeForm[typedField.value] ?? ''),
       set: type
     }),
     isChange,
     onlinePayTipsVisible,
-    /** For keys that turn out to be no amount: with the offer, which may have followed them or come meanwhile. */
+    /** For keys that turn out to be no amount. */
     remember() {
-      const { paymentList: _, businessUserId: __, ...before } = rechargeForm
-      const [field, picked, gone] = [currentInputKey.value, isPicked, dropped]
-      const [offersThen, isJustTyped] = [rechargeActivity.value, isChange.value]
-      const putBackTap = tapped.remember()
+      const [before, field, putBackTap] = [byHand.value, currentInputKey.value, tapped.remember()]
       return () => {
-        putBackTap()
-        matchRechargeActivity.cancel()
-        Object.assign(rechargeForm, before)
+        byHand.value = before
         currentInputKey.value = field
-        ;[isPicked, dropped] = [picked, gone]
-        if (isJustTyped || rechargeActivity.value !== offersThen) matchOffer(before.rechargeAmount)
+        putBackTap()
       }
     },
     handleSwitchClick,
@@ -193,10 +174,7 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
       rechargeActivity.value = []
       return offers.ask(
         () => getMemberCardChargeConfigListByClientId({ clientId: client().id ?? '' }).then(accepted),
-        ({ object }) => {
-          rechargeActivity.value = listOffers(object ?? [])
-          matchOffer(rechargeForm.rechargeAmount)
-        }
+        ({ object }) => void (rechargeActivity.value = listOffers(object ?? []))
       )
     },
     /** The offers are known, or the cashier does without. */

@@ -37,7 +37,8 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
 
   return {
     currentInputKey,
-    selectInput,
+    selectInput: computed(() => selectInput.value || tapped.isUntouched.value),
+    end: tapped.tap,
     resetCurrentInputKey,
     /** For keys that turn out to be no amount. What has become due meanwhile counts. */
     remember() {
@@ -71,7 +72,7 @@ export function useAmountFields({ header, amounts, wipeZero, payLines }: Due & {
         const field = currentInputKey.value
         if (!field) return
         const due = amounts.amountDue.value
-        const isSelected = tapped.isReplacedBy(text) || selectInput.value
+        const isSelected = tapped.isReplacedBy(text, String(amountsNow()[field] ?? '')) || selectInput.value
         const typing = { field, text, isSelected }
         const answer = typeOrderAmount(amountsNow(), typing, money(due), wipeZero.isShowWipeZero.value)
         selectInput.value = false

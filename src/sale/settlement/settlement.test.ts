@@ -455,7 +455,7 @@ describe('typing amounts', () => {
     expect(payLines.payAmountList.value).toMatchObject([{ amount: '98.00' }])
   })
 
-  test('a digit that a tapped amount can’t take begins a new one; ⌫ corrects what stands there', async () => {
+  test('who taps an amount or has pressed Enter means another one; ⌫ corrects what stands there', async () => {
     ringUp()
     await settle()
     const { amountFields, amounts, payLines } = settlement()
@@ -475,6 +475,10 @@ describe('typing amounts', () => {
     payLines.setKeyboardInputKey(0)
     type('.5')
     expect(paid()).toBe('0.5')
+    payLines.end()
+    expect(payLines.selectInputAccount.value).toBe(true)
+    type('60')
+    expect(paid()).toBe('60')
     amountFields.setKeyboardInputKey('finalTotalAmount')
     type('110')
     expect(amounts.finalTotalAmount.value).toBe('110')

@@ -50,6 +50,11 @@ function tapSlowly() {
 }
 const wait = () => void vi.advanceTimersByTime(1000)
 const change = (text: string) => void (field.value = text)
+/** As a popup does with what was typed before it had the field. */
+function insert(text: string) {
+  change(text)
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }))
+}
 /** Stock is being looked up, as after a scan. */
 const mask = () => {
   holdFocus()
@@ -76,19 +81,33 @@ test.each<[string, (() => void)[], string]>([
     [tap, () => type('5'), holdFocus, wait, endNumber, releaseFocus, () => type('3')],
     '5'
   ],
+  [
+    'nor what was typed before the field was there',
+    [() => change(''), () => field.focus(), () => insert('8'), () => type('9')],
+    '89'
+  ],
   ['whoever types on loses nothing', [tap, () => type('1'), endNumber, () => type('2'), () => type('3')], '123']
 ])('a typed number: %s', (_, steps, text) => {
   for (const step of steps) step()
   expect(field.value).toBe(text)
 })
 
-test('on terminals a scanner types: each card takes the place of the one before', () => {
-  document.body.innerHTML = '<p data-scan="fills"><input value="139"></p>'
+test.each([
+  ['a card that a terminal’s scanner types', '<p data-scan="fills"><input value="139"></p>'],
+  ['a password', '<input type="password">'],
+  ['a number', '<input inputmode="decimal">']
+])('%s ends with Enter: the next one takes its place', (_, html) => {
+  document.body.innerHTML = html
   field = document.querySelector('input')!
-  tapSlowly()
-  for (const card of ['88', '99']) {
-    ;[...card].forEach(type)
-    expect(field.value).toBe(card)
+  for (const [text, reach] of [
+    ['88', tapSlowly],
+    ['99', () => {}],
+    ['77', tapSlowly]
+  ] as const) {
+    reach()
+    ;[...text].forEach(type)
+    expect(field.value).toBe(text)
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    field.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertLineBreak', bubbles: true }))
   }
 })

@@ -1,13 +1,13 @@
 /*
  * Whoever comes to a field for a number types another number, and not more digits of the one that stands there: the
  * first tap selects all of it. The second sets the caret, and whoever draws over a part of the text means that part.
+ * After Enter, too, another one begins.
  */
 
-/** The fields that do this by themselves. */
 export const NUMBER = '[inputmode=numeric], [inputmode=decimal]'
-/** So do searches and fields for codes, which are in or on what says so. */
-const CODE = '[type=search], [data-scan=fills], [data-scan=searches]'
-const isForCodes = (field: Element) => field.matches('input') && Boolean(field.closest(CODE))
+/** So it is with searches and fields for codes, which are in or on what says so, and with passwords. */
+const WHOLE = `${NUMBER}, [type=search], [type=password], [data-scan=fills], [data-scan=searches]`
+const isWhole = (field: Element) => field.matches('input') && Boolean(field.closest(WHOLE))
 
 /** Has the focus, and nobody has tapped or typed in it since. */
 let untouched: HTMLInputElement | undefined
@@ -30,8 +30,7 @@ function selectNow() {
   if (field && field === document.activeElement && field.selectionStart === field.selectionEnd) selectAll(field)
 }
 
-/** For `@focus` of any other field whose text is to be replaced. */
-export function selectText({ target }: Event) {
+function selectText({ target }: Event) {
   // A mask has taken the focus again, which selecting would bring back.
   if (target !== document.activeElement) return
   untouched = target as HTMLInputElement
@@ -47,7 +46,9 @@ export function listenToPresses() {
     isPressed = false
     if (untouched) afterPress = setTimeout(selectNow)
   }
-  const type = () => {
+  const type = (event: Event) => {
+    // Comes after its Enter, which has selected the text.
+    if ((event as InputEvent).inputType === 'insertLineBreak') return
     // Quicker than the timer.
     if (afterPress) selectNow()
     untouched = undefined
@@ -56,14 +57,15 @@ export function listenToPresses() {
   }
   window.addEventListener('focusin', (event) => {
     selected = undefined
-    const field = event.target as Element
-    if (field.matches(NUMBER) || isForCodes(field)) selectText(event)
+    if (isWhole(event.target as Element)) selectText(event)
   })
-  // Scanners of terminals type a code and end with Enter: the next one takes its place.
-  window.addEventListener('keydown', ({ key, isComposing, target }) => {
-    if (key === 'Enter' && !isComposing && isForCodes(target as Element)) (target as HTMLInputElement).select()
+  // It may be refused, as a wrong password, or another card be scanned.
+  window.addEventListener('keydown', (event) => {
+    if (event.key === 'Enter' && !event.isComposing && isWhole(event.target as Element)) selectText(event)
   })
   window.addEventListener('mousedown', press, true)
   for (const name of ['mouseup', 'dragend']) window.addEventListener(name, release, true)
   for (const name of ['keydown', 'beforeinput']) window.addEventListener(name, type, true)
+  // What was typed before the field was there has come into it: the next key goes on.
+  window.addEventListener('input', () => void (selected?.text || (selected = undefined)), true)
 }
