@@ -6,7 +6,7 @@ interface Place {
   y: number
 }
 const placeOf = async (button: Locator): Promise<Place> => {
-  await button.click({ trial: true })
+  await button.hover({ trial: true })
   const { x, y, width, height } = (await button.boundingBox())!
   return { x: x + width / 2, y: y + height / 2 }
 }
@@ -205,6 +205,11 @@ for (const hand of ['mouse', 'finger'])
       }
       const dialog = page.getByRole('dialog').filter({ visible: true })
       const button = (name: string) => page.getByRole('button', { name, exact: true }).last()
+
+      // What it switches stays so.
+      const today = page.locator('article', { hasText: '今日销售额' })
+      await tapTwice(today.getByLabel('显示或隐藏数据'))
+      await expect(today).toContainText('******')
 
       await menu(page, '收银').click()
       const tile = (name: string) => page.locator('.goods-panel').getByRole('button', { name })

@@ -1,9 +1,10 @@
 import { lookAt } from './tapInPlace'
 
 /*
- * Many hands tap everything twice. Where the first tap has opened, closed or moved something, the second meets what nobody
- * has seen there yet. So no tap counts at that place until nobody has tapped there for a moment. Everything else can be
- * pressed at once, and a finger that begins there to swipe or scroll does so.
+ * Many hands tap everything twice. The second tap would undo what the first has done, or do it again; and where the
+ * first has opened, closed or moved something, it meets what nobody has seen there yet. So no tap counts at that place
+ * until nobody has tapped there for a moment. Everything else can be pressed at once, and a finger that begins there
+ * to swipe or scroll does so.
  */
 
 /** A tap that follows another at the same place within this time is its second half. */
@@ -18,19 +19,39 @@ const SEEN = 1000
 /** A finger doesn't meet the same point twice. */
 const REACH = 32
 
-/** What opens something beside itself and closes it again, the kits' drop-downs among them. */
-const TOGGLES = '[aria-expanded], .el-select, .el-cascader, .van-popover__wrapper'
+/** Where each tap counts, however quick: keypads, steppers, months, days that begin and end a range, enlarged pictures. */
+const ALL_COUNT = '[data-taps=all], .van-stepper, .el-picker-panel__icon-btn, .van-calendar__day, .van-image-preview'
+/** Pieces are added, pictures leafed through, elements moved and columns sorted the other way, as rows are removed. */
+const QUICK = `[data-taps=quick], [aria-sort], ${ROWS}`
+/** In other text fields a double click selects a word. */
+const NO_TEXT = '[type=checkbox], [type=radio], .fake-input *, .el-select *, .el-cascader *'
+const CONTROL = 'button, label, [role=checkbox], [role=switch], .fake-input, .el-select, .el-cascader'
+/** What is tapped as one, wherever the finger meets it. */
+const WHOLE = `${CONTROL}, [role=row]`
+
+const wholeOf = (target: EventTarget | null) => (target as Element).closest(WHOLE) ?? (target as Element)
+function pauseAfter(tapped: Element) {
+  if (tapped.closest(ALL_COUNT) || (tapped.matches('input, textarea') && !tapped.matches(NO_TEXT))) return 0
+  return tapped.closest(QUICK) ? NEXT_ROW : DOUBLE_TAP
+}
 
 let latest = { x: 0, y: 0, time: -LATE, isOnRow: false, isStillThere: () => true }
 const sinceTap = () => performance.now() - latest.time
+/** Where the latest press began, and by what. */
+let press = { clientX: 0, clientY: 0, pointerType: '' }
+const isFinger = () => press.pointerType === 'touch'
+/** A tap moves less than this: what was dragged can be taken up again at once. */
+const STILL = 16
+/** What has just been tapped: the second half of a double tap would do the same again, or undo it. */
+let done: { whole?: Element; until: number } = { until: 0 }
 
 function noteTap({ target, detail, clientX: x, clientY: y }: MouseEvent) {
-  if (!detail) return
+  if (!detail || Math.hypot(x - press.clientX, y - press.clientY) > STILL) return
   const tapped = target as Element
-  const isOnRow = Boolean(tapped.closest(ROWS))
-  latest = { x, y, time: performance.now(), isOnRow, isStillThere: lookAt(x, y) }
-  if (tapped.closest(TOGGLES)) dropSecondTap()
-  else changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
+  const time = performance.now()
+  latest = { x, y, time, isOnRow: Boolean(tapped.closest(ROWS)), isStillThere: lookAt(x, y) }
+  done = { whole: wholeOf(tapped), until: time + pauseAfter(tapped) }
+  changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 
 const changes = new MutationObserver(() => {
@@ -52,12 +73,11 @@ function dropTaps(pause: number) {
   const now = performance.now()
   if (now > droppedUntil) changedAt = now
   droppedUntil = Math.min(now + pause, changedAt + SEEN)
-  if (!isFinger) coverFor(droppedUntil - now)
+  if (!isFinger()) coverFor(droppedUntil - now)
 }
 
 /** Lies there meanwhile: nothing below answers to a mouse. A finger couldn't swipe from it. */
 const cover = document.createElement('div')
-let isFinger = false
 let uncovering: ReturnType<typeof setTimeout> | undefined
 function coverFor(time: number) {
   const [left, top, size] = [latest.x - REACH, latest.y - REACH, 2 * REACH].map((length) => `${length}px`)
@@ -83,11 +103,17 @@ function take(event: MouseEvent) {
   const { type, target, timeStamp, detail } = event
   if (type === 'pointerdown' || type === 'mousedown')
     // By when it was made: a slow tablet comes to it later.
-    isSecond = target === cover || (timeStamp < droppedUntil && isThere(event))
+    isSecond =
+      target === cover ||
+      (isThere(event) &&
+        (timeStamp < droppedUntil ||
+          (timeStamp < done.until && (wholeOf(target) === done.whole || !latest.isStillThere()))))
   // What changes from here on isn't the last tap's doing.
   if (type === 'pointerdown' && !isSecond) forget()
   // Keys press buttons too, nowhere.
   if (!isSecond || (type === 'click' && !detail)) return
+  // A mouse's double click marks a word, to be copied, and reaches the field that its first half has missed.
+  if (type === 'mousedown' && !isFinger() && target !== cover && !(target as Element).closest(CONTROL)) return
   event.stopImmediatePropagation()
   if (type === 'pointerdown') return
   // Nor does a field lose the focus.
@@ -98,7 +124,7 @@ function take(event: MouseEvent) {
 }
 
 export function listenToTaps() {
-  window.addEventListener('pointerdown', ({ pointerType }) => void (isFinger = pointerType === 'touch'), true)
+  window.addEventListener('pointerdown', (event) => void (press = event), true)
   for (const name of ['pointerdown', 'mousedown', 'mouseup', 'click'] as const)
     window.addEventListener(name, take, true)
   window.addEventListener('pointerup', (event) => void (isThere(event) || forget()), true)
