@@ -35,9 +35,9 @@ test('on a slow till a scan is a piece in the cart, whatever amount is being typ
   await expect(amount).not.toHaveClass(/-active/)
   // Two fingers are as quick as a gun.
   await scan(page, '12', 15)
-  await delay(BY_HAND)
+  await expect(amount).toContainText('价格12')
   await scan(page, '.5', BY_HAND)
-  await expect(amount).toContainText('12.5')
+  await expect(amount).toContainText('价格0.5')
   await press(page, '取消')
 
   await cart.getByText('×2').click()
@@ -170,6 +170,14 @@ test('a slow gun puts pieces into the cart, and its codes are no money', async (
   await scan(page, TEE, BY_HAND)
   await expect(page.getByText('请先取消收银，再添加商品')).toBeVisible()
   await expect(lines).toContainText(/现金100\D.*158$/)
+
+  // Nor while the form opens.
+  await press(page, '取消')
+  await page.request.post('/sandbox/desk/trouble', { data: { path: 'queryPromotionRecordBySku', answersLate: 1000 } })
+  await scan(page, '6900000220023', BY_HAND)
+  await press(page, '结算')
+  await scan(page, TEE, BY_HAND)
+  await expect(lines).toContainText(/现金387\.00/)
 })
 
 test('at a terminal whose scanner types, a piece is in the cart, and neither a quantity nor a name', async ({

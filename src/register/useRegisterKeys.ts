@@ -1,5 +1,3 @@
-import { watch } from 'vue'
-import { rememberTypedAhead, takeTypedAhead, typeAhead } from '@/core/base/input/typedAhead'
 import { DialogBackStack } from '@/core/base/pages/dialogStack'
 import { isPaymentCode } from '@/core/base/text'
 import { CashDrawerService } from '@/devices/printing/cashDrawer'
@@ -20,17 +18,12 @@ export function useRegisterKeys({ panels, scanning, settlement, cart, newGoods }
     scanning.scanTerms
   )
   useScanGun(noCodes('请先返回收银再扫码'), () => mainContentType.value === RIGHT_CONTENT_TYPE.DRAFT)
-  // Where no form has opened, it was for nothing: what opens next isn't meant.
-  watch(
-    () => Boolean(panels.busyWith.value) || isFormShown.value,
-    (isComing) => void (isComing || takeTypedAhead())
-  )
   useKeydownHandler(
     (event) => {
       // The customer holds out the money already: it's the first amount of the form that is opening.
       if (panels.busyWith.value && /^([\d.]|Backspace)$/.test(event.key) && !DialogBackStack.isOpen()) {
         event.preventDefault()
-        typeAhead(event)
+        panels.typedEarly.type(event)
       }
       if (event.key === 'End') CashDrawerService.open()
       if (event.key !== 'Enter' || DialogBackStack.isOpen()) return
@@ -39,6 +32,6 @@ export function useRegisterKeys({ panels, scanning, settlement, cart, newGoods }
       if (!cart.isEmpty.value) void settlement.toSalesForm()
     },
     () => mainContentType.value !== RIGHT_CONTENT_TYPE.DRAFT,
-    { remember: rememberTypedAhead }
+    { remember: panels.typedEarly.remember }
   )
 }

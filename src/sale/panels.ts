@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { dropSecondTap } from '@/core/base/input/secondTap'
+import { typedAhead } from '@/core/base/input/typedAhead'
 import { showText } from '@/core/base/messages'
 
 /** What stands beside the cart. */
@@ -43,6 +44,8 @@ export function usePanels() {
       codelessVisible.value = true
     },
     mainContentType,
+    /** While the form is opening: without its first digit, an amount would be another one. */
+    typedEarly: typedAhead(),
     isFormShown: computed(() => mainContentType.value === FORM),
     /** Asking for the panel on show goes back to the goods. */
     switchMainContent(type: RightContentType) {

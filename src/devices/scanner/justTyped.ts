@@ -8,6 +8,8 @@ export const GUN = 30
  * their keys are a little late.
  */
 export const IN_ONE_GO = 600
+/** Nobody types a key and pulls the trigger, or taps something and types on, in so short a time: that key is a late one. */
+export const TRIGGER = 150
 const scannerPace = () => (window.isPC ? GUN : IN_ONE_GO)
 /** Without another key for so long, no gun is typing. */
 export const PATIENCE = 2 * GUN
@@ -110,8 +112,8 @@ export function justTyped(
       const gap = since(event)
       if (run.length && gap > scannerPace()) console.info(`[扫码] 间隔 ${gap} 毫秒，此前 ${run.length} 个按键`)
       const field = focusedField()
-      // Who taps another field is a person: no scanner does.
-      const isNext = isTapped && field !== run.at(-1)?.field
+      // Who taps another field, or another amount, is a person: no scanner does.
+      const isNext = isTapped && (field !== run.at(-1)?.field || (window.isPC && gap > TRIGGER))
       isTapped = false
       if (gap > IN_ONE_GO || isNext) begin()
       // What somebody has typed right before a gun is no part of its code.
@@ -135,7 +137,8 @@ export function justTyped(
     takeBack(scanned: Press[], filled?: string) {
       clearTimeout(timer)
       keys = []
-      scanned.find(({ undo }) => undo)?.undo!()
+      // A form or popup may have opened in the middle of the code: each puts back what it held.
+      for (const { undo } of [...scanned].reverse()) undo?.()
       const before = scanned.flatMap(({ field, before: text }) => (field && text ? { field, text } : [])).reverse()
       const last = before.at(-1)
       if (last && filled !== undefined)

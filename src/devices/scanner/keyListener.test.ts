@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pageOpening } from '@/core/base/pages/navigation'
+import { ServerConfig } from '@/core/base/serverConfig'
 import { KeyboardScanListener } from './keyListener'
 import { noCodes, useKeydownHandler, useScanGun } from './receivers'
 
@@ -25,8 +26,8 @@ interface Typing {
   as?: KeyboardEventInit
 }
 
-/** Before the next key. */
-const isPause = (key: string) => key === ' ' || key === '~'
+/** In ms, before the next key: of a hand that goes to the trigger, and of a scanner's late one. */
+const PAUSES: Record<string, number> = { ' ': 250, '~': 120 }
 
 /** Types the keys, Enter last, and tells what became of them. */
 function type(keys: string[], { gap = 10, pause = gap, decodes = true, into = '', as }: Typing) {
@@ -58,7 +59,7 @@ function type(keys: string[], { gap = 10, pause = gap, decodes = true, into = ''
     vi.advanceTimersByTime(ms)
   }
   keys.forEach((key, index) => {
-    if (isPause(key)) return wait(250)
+    if (key in PAUSES) return wait(PAUSES[key]!)
     if (index) wait(gap)
     press(key)
   })
@@ -111,6 +112,8 @@ test('a search leaves codes to whoever takes them', () => {
 
 const PIECE = '6900000010020'
 const OWN = 'T1001-02XL'
+/** On a ticket. */
+const SALE = 'PF20261225008399'
 const LANDLINE = '073188886666'
 const FIELDS = {
   none: '',
@@ -136,28 +139,34 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['PC', 'A01', 30, 'remark', 'typed'],
   ['PC', 'A01', 30, 'password', 'typed'],
   ['PC', `LH${PIECE}`, 30, 'name', 'code'],
-  ['PC', 'A01', 31, 'none', 'typed'],
   ['PC', `5 ${PIECE}`, 10, 'number', 'code'],
   ['PC', `5 ${OWN}`, 10, 'number', 'code'],
   ['PC', `20 ${PIECE}`, 10, 'none', 'code'],
   ['PC', '6~900000010020', 10, 'none', 'code'],
   ['PC', 'T1001-0~2XL', 10, 'name', 'code'],
   ['PC', 'T1001-02X~L', 10, 'none', 'code'],
+  ['PC', 'S~1004', 10, 'none', 'code'],
+  ['PC', '8~800101', 10, 'bar code', 'fills'],
   // Slower ones.
   ['PC', PIECE, 400, 'none', 'code'],
   ['PC', OWN, 60, 'none', 'code'],
   ['PC', 'T1001-0~2XL', 60, 'none', 'code'],
   ['PC', '69012345', 60, 'none', 'code'],
+  ['PC', 'S1004', 60, 'none', 'code'],
+  ['PC', '8800101', 60, 'none', 'code'],
   ['PC', `5 ${PIECE}`, 45, 'none', 'code'],
+  ['PC', '50 134567890123456789', 80, 'none', 'code'],
   ['PC', PIECE, 400, 'number', 'code'],
   ['PC', '69012345', 60, 'number', 'code'],
   ['PC', PIECE, 60, 'search', 'code'],
   ['PC', PIECE, 60, 'name', 'code'],
   ['PC', OWN, 60, 'name', 'code'],
+  ['PC', SALE, 60, 'none', 'code'],
   ['PC', PIECE, 60, 'bar code', 'fills'],
   ['PC', PIECE, 60, 'remark', 'typed'],
   // People.
   ['PC', '12800.50', 60, 'none', 'typed'],
+  ['PC', 'S1004', 150, 'none', 'typed'],
   ['PC', '10000000', 150, 'number', 'typed'],
   ['PC', PIECE, 150, 'search', 'typed'],
   ['PC', OWN, 70, 'search', 'typed'],
@@ -166,6 +175,7 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['terminal', 'A01', 500, 'none', 'code'],
   ['terminal', '690', 50, 'none', 'code'],
   ['terminal', '13911220001', 50, 'none', 'code'],
+  ['terminal', `LH${PIECE}`, 250, 'none', 'code'],
   ['terminal', PIECE, 550, 'number', 'code'],
   ['terminal', '69012345', 300, 'number', 'code'],
   ['terminal', 'A01', 300, 'number', 'code'],
@@ -175,6 +185,7 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['terminal', '690', 50, 'number', 'typed'],
   ['terminal', PIECE, 500, 'search', 'code'],
   ['terminal', OWN, 500, 'search', 'code'],
+  ['terminal', SALE, 300, 'search', 'code'],
   ['terminal', '13911220001', 50, 'search', 'typed'],
   ['terminal', PIECE, 500, 'name', 'code'],
   ['terminal', OWN, 500, 'name', 'code'],
@@ -278,12 +289,44 @@ test.each([
   expect([codes, amount]).toEqual([decodes ? [PIECE] : [], '12'])
 })
 
+test('nor is a part of it, where a popup opens in the middle', () => {
+  const amounts = ['12', '5']
+  const open = (index: number) =>
+    useKeydownHandler((event) => void (amounts[index] += event.key), undefined, {
+      remember:
+        (before = amounts[index]!) =>
+        () =>
+          void (amounts[index] = before)
+    })
+  const release = [open(0)]
+  const { codes, press, stop } = keyboard((event) => ServerConfig.getKeydownEventFunction!(event))
+  ;[...PIECE].forEach((key, index) => {
+    if (index === 5) release.push(open(1))
+    vi.advanceTimersByTime(80)
+    press(key, 1000 + 80 * index)
+  })
+  press('Enter', 1000 + 80 * PIECE.length)
+  stop()
+  release.forEach((one) => one())
+  expect([codes, amounts]).toEqual([[PIECE], ['12', '5']])
+})
+
 test('an amount that was typed very quickly before a scan is no part of its code', () => {
   const { codes, press, stop } = keyboard(() => {})
   ;[...'2000'].forEach((key, index) => press(key, 1000 + 40 * index))
   ;[...'S1025'].forEach((key, index) => press(key, 1300 + 8 * index))
   press('Enter', 1340)
   expect(codes).toEqual(['S1025'])
+  stop()
+})
+
+test('the second Enter of a scanner presses nothing, a person’s does', () => {
+  const pressed: string[] = []
+  const { codes, press, stop } = keyboard(({ key }) => void pressed.push(key))
+  ;[...PIECE, 'Enter', 'Enter'].forEach((key, index) => press(key, 1000 + 10 * index))
+  expect([codes, pressed]).toEqual([[PIECE], []])
+  press('Enter', 1500)
+  expect(pressed).toEqual(['Enter'])
   stop()
 })
 

@@ -2,8 +2,8 @@ import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/ser
 import { appStore } from '@/core/store'
 import { decodeScan, filterScanKeys } from './decode'
 import { fateIn, focusedField } from './fields'
-import { GUN, IN_ONE_GO, justTyped, PATIENCE } from './justTyped'
-import { isBarCode } from './looks'
+import { GUN, IN_ONE_GO, justTyped, PATIENCE, TRIGGER } from './justTyped'
+import { isBarCode, pace } from './looks'
 import { areCodesHeld, areCodesTaken, deliverCode, rememberTyped } from './receivers'
 import { SCAN_MINIMUM, scannedKeys } from './scannedKeys'
 
@@ -69,6 +69,10 @@ export class KeyboardScanListener {
   }
 
   handleKeyDown(event: KeyboardEvent) {
+    if (this.endsTwice(event)) {
+      event.stopImmediatePropagation()
+      return this.swallow(event)
+    }
     const isByHand = (isWriting(event) && this.typed.since(event) > GUN) || (window.isPC && isOfKeyboard(event))
     if (this.decodes && isByHand) return this.typed.begin()
     if (event.keyCode === 13) {
@@ -79,6 +83,12 @@ export class KeyboardScanListener {
     const { gap, field } = this.typed.add(event)
     // The rest of a code presses no button.
     if (event.key === ' ' && gap <= GUN && !field) event.preventDefault()
+  }
+
+  /** Some scanners end with Enter and a line feed, which is another. */
+  private endsTwice({ keyCode, timeStamp }: KeyboardEvent) {
+    if (keyCode !== 13 || !this.swallowed || this.typed.run().length) return false
+    return timeStamp - this.swallowed.timeStamp <= TRIGGER
   }
 
   /** Whoever gets keys is about to go: those that may still be a gun's were for them. */
@@ -109,7 +119,10 @@ export class KeyboardScanListener {
   private endBurst(event: KeyboardEvent) {
     const run = this.typed.run()
     if (run.length < SCAN_MINIMUM) return
-    this.typed.takeBack(isBarCode(run) ? run.filter(({ field }) => !field) : [])
+    const isCode = isBarCode(run)
+    // The last digit of an amount, typed just before.
+    if (!isCode && pace(run) > GUN) this.typed.tell()
+    this.typed.takeBack(isCode ? run.filter(({ field }) => !field) : [])
     this.swallow(event)
   }
 

@@ -17,8 +17,10 @@ const LOOKS = {
   barCode: /^\d{12,}$/,
   /** Shops make codes of an article number, a colour and a size. */
   ownCode: /^(?=.*\d)(?=.*[a-z])\S{8,}$/i,
-  /** Short bar codes. An amount of that length has a point. */
-  digits: /^\d{8,}$/,
+  /** Short bar codes and cards. An amount of that length has a point. */
+  digits: /^\d{7,}$/,
+  /** An article number, or a short code of a shop's own. */
+  article: /^(?=.*\d)(?=.*[a-z])/i,
   word: /[a-z]/i,
   other: /^/
 }
@@ -33,26 +35,28 @@ const VERY_QUICK = 2 * GUN
 /** By device, place and look: a scanner takes so long a key at most. What isn't named is a person's at any pace. */
 const SLOWEST: Record<'pc' | 'terminal', Record<ReturnType<typeof placeOf>, Partial<Record<Look, number>>>> = {
   pc: {
-    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY },
+    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY, article: QUICK },
     number: { barCode: ANY, ownCode: ANY, digits: QUICK },
     text: { barCode: QUICK, ownCode: VERY_QUICK }
   },
   terminal: {
-    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY, word: ANY, other: ANY },
-    number: { barCode: ANY, ownCode: ANY, digits: ANY, word: ANY },
+    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY, article: ANY, word: ANY, other: ANY },
+    number: { barCode: ANY, ownCode: ANY, digits: ANY, article: ANY, word: ANY },
     text: { barCode: ANY, ownCode: ANY }
   }
 }
 /** As long as a bar code, but people know them by heart: in a text they are typed. */
 const PHONE = /^(86)?1[3-9]\d{9}$|^0\d{9,11}$/
 
-function placeOf([first]: Press[]) {
-  if (!first?.field) return 'nowhere'
-  return first.field.matches(NUMBER) ? 'number' : 'text'
+/** Who types before a popup's field is there writes on in it. */
+function placeOf(keys: Press[]) {
+  const field = keys.find((key) => key.field)?.field
+  if (!field) return 'nowhere'
+  return field.matches(NUMBER) ? 'number' : 'text'
 }
 
-export const textOf = (keys: Press[]) => filterScanKeys(keys.map(({ event }) => event.key)).join('')
-export const isBarCode = (keys: Press[]) => LOOKS.barCode.test(textOf(keys))
+export const charactersOf = (keys: Press[]) => filterScanKeys(keys.map(({ event }) => event.key)).join('')
+export const isBarCode = (keys: Press[]) => LOOKS.barCode.test(charactersOf(keys))
 
 /** In ms a key: the longest gap but one, as one key of a scanner may be late. */
 export function pace(keys: Press[]) {
@@ -61,7 +65,7 @@ export function pace(keys: Press[]) {
 }
 
 export function looksScanned(keys: Press[]) {
-  const text = textOf(keys)
+  const text = charactersOf(keys)
   const place = placeOf(keys)
   if (place === 'text' && PHONE.test(text)) return false
   const look = (Object.keys(LOOKS) as Look[]).find((name) => LOOKS[name].test(text))!

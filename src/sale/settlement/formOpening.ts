@@ -1,6 +1,5 @@
 import { omit } from 'es-toolkit'
 import { shallowRef } from 'vue'
-import { takeTypedAhead } from '@/core/base/input/typedAhead'
 import { setErrorAliLog } from '@/core/base/log'
 import { showSpinnerAfter, showText } from '@/core/base/messages'
 import { discountOrder } from '@/core/trade/cart'
@@ -102,7 +101,7 @@ export function useFormOpening({
     const refused = refusal()
     if (refused) return showText(refused)
     // The form gets what is typed from here on.
-    takeTypedAhead()
+    panels.typedEarly.take()
     const unlock = panels.lock(SETTLING)
     const isStill = identity.stillThis()
     try {

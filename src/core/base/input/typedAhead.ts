@@ -3,24 +3,33 @@
  * for an answer. What they type is for its first field, and neither lost nor an amount in the form below.
  */
 
-let text = ''
-
-/** A key that the field to come is to get. */
-export function typeAhead({ key, ctrlKey, altKey, metaKey }: Pick<KeyboardEvent, 'key'> & Partial<KeyboardEvent>) {
-  if (key === 'Backspace') text = text.slice(0, -1)
-  else if (key.length === 1 && !ctrlKey && !altKey && !metaKey) text += key
+/** Whoever waits for something of its own has keys of its own: a phone number is no amount. */
+export function typedAhead() {
+  let text = ''
+  let typeAnew: ((typed: string) => void) | undefined
+  return {
+    /** A key that the field to come is to get. */
+    type({ key, ctrlKey, altKey, metaKey }: Pick<KeyboardEvent, 'key'> & Partial<KeyboardEvent>) {
+      if (key === 'Backspace') text = text.slice(0, -1)
+      else if (key.length === 1 && !ctrlKey && !altKey && !metaKey) text += key
+    },
+    /** For keys that turn out to be a scanner's, also where they have been taken meanwhile. */
+    remember() {
+      const before = text
+      return () => (typeAnew ? typeAnew(before) : void (text = before))
+    },
+    /** `again` types something else in the place of what is taken now. */
+    take(again?: (typed: string) => void) {
+      const typed = text
+      text = ''
+      typeAnew = again
+      return typed
+    }
+  }
 }
 
-export function rememberTypedAhead() {
-  const before = text
-  return () => void (text = before)
-}
-
-export function takeTypedAhead() {
-  const typed = text
-  text = ''
-  return typed
-}
+/** For the popup that opens next. */
+export const { type: typeAhead, remember: rememberTypedAhead, take: takeTypedAhead } = typedAhead()
 
 /** The field, or whatever else, that the latest press or key was for; none after an Enter, which ends the writing. */
 let written: EventTarget | null = null
@@ -29,8 +38,8 @@ export function listenToWriting() {
     'pointerdown',
     ({ target }) => {
       written = target
-      // What nobody has taken by now was for nothing, but for a question on the way there.
-      if (!(target as Element).closest('.question')) text = ''
+      // What nobody has taken by now was for nothing.
+      takeTypedAhead()
     },
     true
   )
