@@ -1,6 +1,6 @@
 import { pickBy } from 'es-toolkit'
 import { thisWindow } from '@/core/base/kept/windows'
-import { kindOf, perhapsTwiceText, receiptOf, surplusText } from './sentKinds'
+import { kindOf, perhapsByBothText, perhapsTwiceText, receiptOf, surplusText } from './sentKinds'
 import { type Receipt, type Sent, sentNotes } from './sentNotes'
 import { showAlert } from '@/core/base/messages'
 import { tellBalancesChanged } from '@/widgets/members/refreshBalance'
@@ -54,6 +54,8 @@ export function finish(note: Sent, { isAsked = false, isFromDocument = false } =
   paidRecords.set(note.recordId, receipt)
   const others = sentNotes.all().filter(({ recordId }) => recordId === note.recordId)
   for (const other of others) sentNotes.put({ ...other, paidBy: receipt })
+  // By this one, or by the one without an answer that had the document looked up. It's told as in the other order.
+  if (first?.isFromDocument) showAlert(perhapsByBothText(now, first))
   if (first) return
   kindOf(note).paid?.(now, isAsked)
   for (const other of others) if (other.isLost && !other.tradeSn) endUnheard(other, receipt)

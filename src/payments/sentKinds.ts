@@ -124,3 +124,8 @@ export function surplusText(note: Sent, first: Receipt) {
 export const perhapsTwiceText = (open: Sent, receipt: Receipt) =>
   `同一笔款项可能重复收到：${named(receipt)}已入账，${momentOf(open)}没有收到结果。` +
   `${open.isByPhone ? '请让顾客查看手机，如果手机也已付款' : '请核对，如两笔都已入账'}，请${setRight(open)}。`
+
+/** The document was found paid before this payment was: by it, or by the other, whose answer never came. */
+export const perhapsByBothText = (note: Sent, first: Receipt) =>
+  `同一笔款项可能重复收到：${named(receiptOf(note))}已入账，${first.moment}没有收到结果。` +
+  `请核对，如两笔都已入账，请${setRight(note)}。`

@@ -442,6 +442,25 @@ test('cash after a payment code without an answer: the phone may have paid as we
   expect(said.join()).toMatch(/可能重复收到：.*收银￥129.00.*扫码收款￥129.00没有收到结果.*查看手机.*退还￥129.00/)
 })
 
+test.each(['phone', 'document'])(
+  'a phone pays beside a 收银 without an answer, which is told: the %s is heard of first',
+  async (first) => {
+    await add('S1022')
+    await pay(4)
+    const trade = lastTrade()
+    trades.set(trade, 'wait')
+    sale.payment.phone.close()
+    await pass()
+    backend.makeTrouble({ path: 'approvalConfirm', lost: 'after' })
+    await payCash()
+    // The next try finds the document paid.
+    if (first === 'document') await payCash()
+    trades.set(trade, 'success')
+    await pass(10_000)
+    expect(said.join()).toMatch(/可能重复收到：.*扫码收款￥129.00.*收银￥129.00没有收到结果.*退还￥129.00/)
+  }
+)
+
 /** The customer hasn't confirmed within the minute, and the cashier closes the popup. */
 async function letPhoneWait() {
   await add('S1022')
