@@ -21,4 +21,9 @@ export function useLateSettings({ panels, customer, cart, cartPrices, customerCh
     // The settings have to be there before the sums that follow from them.
     { flush: 'sync' }
   )
+  // Until then those stored on this device count: who sells may have changed on another.
+  watch(
+    () => [appStore.state.user.companyConfigList, appStore.state.user.userConfigs],
+    () => void (cart.isEmpty.value && customerChoice.applyDefaultSaler())
+  )
 }
