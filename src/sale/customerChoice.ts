@@ -6,6 +6,7 @@ import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
 import { showMask, showSpinnerAfter, showText } from '@/core/base/messages'
 import { fromJson } from '@/core/base/text'
+import { whenOnShow } from '@/core/base/pages/navigation'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
@@ -168,7 +169,9 @@ export function useCustomerChoice(sale: Priced) {
         take(found)
         applyDefaultSaler()
         const hasGoods = () => !cart.isEmpty.value
-        const reprice = wasEmpty || !hasGoods() || (await wantsNewPrices('已更改了会员', hasGoods))
+        const isAgreed = async () =>
+          (await whenOnShow('CashRegister')) && (await wantsNewPrices('已更改了会员', hasGoods))
+        const reprice = wasEmpty || !hasGoods() || (await isAgreed())
         if (!isNewest()) return undefined
         if (reprice) cartPrices.forgetHandPrices()
         return { refreshed: refresh(reprice) }
