@@ -5,12 +5,13 @@ import { isSuccess } from '@/core/base/backend/reply'
 import { isSameId } from '@/core/base/ids'
 import { Storage } from '@/core/base/kept/storage'
 import { showText } from '@/core/base/messages'
+import type { WipeZeroSettings } from '@/core/trade/wipeZero'
 import { appStore } from './index'
 import { includeAuthority } from './rights'
 import { changeUserSetting, currentUserId, userSetting } from './userSettings'
 
 /** How this user wants the register. Switches are 1 or 0. */
-export interface RetailCashierConfig {
+export interface RetailCashierConfig extends WipeZeroSettings {
   /** In the goods panel: stock figures, and the entry for goods without a code. */
   showGoodsSku: number
   showCodeless: number
@@ -19,8 +20,6 @@ export interface RetailCashierConfig {
   dimensions: ('number' | 'code' | 'name')[]
   /** The amount due is rounded at settlement, to whole yuan or tenths. */
   enableWipeZero: number
-  wipeZeroRule?: 'round' | 'floor' | 'ceil'
-  wipeZeroAccuracy?: 'yuan' | 'jiao'
   /** The account that settlement starts with; "" for none, and the one for cash as long as nobody has chosen. */
   defaultAccountId?: Id
   /** The cashier confirms that the money has been received. */

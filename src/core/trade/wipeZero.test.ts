@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
-import { autoWipeZero, chooseWipeZero, wipeZeroOptions } from './wipeZero'
+import { autoWipeZero, chooseWipeZero, wipeZeroOptions, type WipeZeroSettings } from './wipeZero'
 
-test.each([
+type Rule = WipeZeroSettings['wipeZeroRule']
+type Accuracy = WipeZeroSettings['wipeZeroAccuracy']
+test.each<[Rule, Accuracy, number | string, number | undefined]>([
   ['floor', 'yuan', 123.45, 0.45],
   ['floor', 'jiao', '123.45', 0.05],
   ['ceil', 'jiao', 123.45, -0.05],

@@ -1,23 +1,19 @@
 import { type Amount, Decimal, money, moneyText } from '@/core/base/money'
 
+const STEPS = { yuan: 1, jiao: 0.1 }
+const ROUNDINGS = { round: Decimal.ROUND_HALF_UP, floor: Decimal.ROUND_FLOOR, ceil: Decimal.ROUND_CEIL }
+
 /** What the cashier settings say about small change. */
 export interface WipeZeroSettings {
   enableWipeZero?: number
-  wipeZeroRule?: string
-  wipeZeroAccuracy?: string
-}
-
-const STEPS: Record<string, Amount> = { yuan: 1, jiao: 0.1 }
-const ROUNDINGS: Record<string, Decimal.Rounding> = {
-  round: Decimal.ROUND_HALF_UP,
-  floor: Decimal.ROUND_FLOOR,
-  ceil: Decimal.ROUND_CEIL
+  wipeZeroRule?: keyof typeof ROUNDINGS
+  wipeZeroAccuracy?: keyof typeof STEPS
 }
 
 /** What the settings take off this amount; below 0 when they round up, nothing when they have no say. */
 export function autoWipeZero(amountDue: Amount, settings: WipeZeroSettings): number | undefined {
-  const step = STEPS[settings.wipeZeroAccuracy ?? '']
-  const rounding = ROUNDINGS[settings.wipeZeroRule ?? '']
+  const step = settings.wipeZeroAccuracy && STEPS[settings.wipeZeroAccuracy]
+  const rounding = settings.wipeZeroRule && ROUNDINGS[settings.wipeZeroRule]
   if (!settings.enableWipeZero || !step || rounding === undefined) return undefined
   const due = money(amountDue)
   return due.minus(due.toNearest(step, rounding)).toNumber()
