@@ -54,8 +54,9 @@ export const sales: Endpoints = {
       const due = Math.max(0, cents(totalRealAmount) * (orderType === 2 ? -1 : 1))
       const usableGift = giftLimit(member, due)
       return ok({
-        status: principal + gift > 0 ? 1 : 0,
-        unusableDescription: principal + gift > 0 ? '' : '会员没有可用余额',
+        // 0 would say that the company doesn't let balances pay at all.
+        status: 1,
+        unusableDescription: '',
         balance: (principal + usableGift) / 100,
         notGiftBalance: principal / 100,
         trueBalance: Math.min(due, principal + usableGift) / 100,

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { on } from '@/core/base/events'
 import { isAsking, showAlert, showAlertWhile, showTextForNow, whileBusy } from '@/core/base/messages'
-import { type TradeEnd, watchTrade } from './trade'
+import { type TradeEnd, WAIT, watchTrade } from './trade'
 import type { AskTrade } from './tradeQuestions'
 
 /** The customer's code was scanned, but none of the chosen accounts takes it. Said once, however often it is scanned. */
@@ -81,7 +81,7 @@ export function usePhonePayment() {
     if (end.kind === 'waiting') {
       const { tradeSn } = end
       if (isWatched()) {
-        show('paying', waitText(60))
+        show('paying', waitText(WAIT))
         scanPayPopupVisible.value = true
       }
       end = await watchTrade({

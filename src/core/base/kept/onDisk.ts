@@ -23,8 +23,8 @@ const PREFIX = 'work:'
 const DAY = 24 * 3600_000
 
 /** Of what was written last, in any window. */
-const latest = () => Number(localStorage.getItem('diskStamp')) || 0
-function setLatest(stamp: number) {
+const latestStamp = () => Number(localStorage.getItem('diskStamp')) || 0
+function setLatestStamp(stamp: number) {
   try {
     localStorage.setItem('diskStamp', String(stamp))
   } catch {
@@ -78,8 +78,8 @@ async function connect(open = openPersistDb) {
 /** Local storage has taken this text, or has let go of the key. */
 export function copyToDisk(key: StoredKey, text?: string) {
   if (!outlivesPowerCut(key)) return
-  const stamp = Math.max(latest() + 1, Date.now())
-  setLatest(stamp)
+  const stamp = Math.max(latestStamp() + 1, Date.now())
+  setLatestStamp(stamp)
   waiting.set(key, { key, stamp, ...(text === undefined ? { removed: Date.now() } : { text }) })
   if (db) write()
   else void connect()
@@ -102,7 +102,7 @@ async function entries() {
 
 /** At the start: what the browser hadn't taken to disk when it ended. */
 export async function putBack(keep: (key: StoredKey, text: string) => void) {
-  const known = latest()
+  const known = latestStamp()
   const work = Object.keys(localStorage).filter(outlivesPowerCut)
   const before = new Map(work.map((key) => [key, localStorage.getItem(key)]))
   let isLate = false
@@ -127,7 +127,7 @@ function restore(all: Entry[], known: number, keep: (key: StoredKey, text: strin
     } catch (error) {
       console.warn(`${key} was not put back`, error)
     }
-  if (later.length) setLatest(Math.max(latest(), ...later.map(({ stamp }) => stamp)))
+  if (later.length) setLatestStamp(Math.max(latestStamp(), ...later.map(({ stamp }) => stamp)))
   // Only now has local storage let go of them: their day begins anew.
   for (const { key } of removed) copyToDisk(key)
   const past = old.filter(({ removed: time }) => time && Math.abs(Date.now() - time) > DAY)
