@@ -131,8 +131,14 @@ test('a coupon, points and the balance with its password pay one sale, and the b
   await page.getByText('余额支付', { exact: true }).click()
   await pay(page)
   // By hands that don't wait for the popup: neither lost nor an amount.
-  await page.keyboard.type('8888', { delay: 150 })
-  await expect(page.getByPlaceholder('请输入密码')).toHaveValue('8888')
+  const password = page.getByPlaceholder('请输入密码')
+  for (const typed of ['1234', '8888']) {
+    await page.keyboard.type(typed, { delay: 150 })
+    await expect(password).toHaveValue(typed)
+    if (typed === '8888') break
+    await page.keyboard.press('Enter')
+    await expect(page.getByText('密码错误')).toBeVisible()
+  }
   await press(page, '确定')
   await press(page, '完成收银')
   await expect(page.getByText('收银记账成功！')).toBeVisible()

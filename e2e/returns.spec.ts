@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { settle } from '../sandbox/shop/books.ts'
 import type { Payment, Sale, Shop } from '../sandbox/shop/types.ts'
-import { expect, menu, press, scan, shopOf, signIn, test } from './fixtures'
+import { expect, menu, PASSWORD, press, scan, shopOf, signIn, test } from './fixtures'
 
 const accountOf = (shop: Shop, method: string) =>
   shop.accounts.find(({ settlementMethod }) => settlementMethod === method)!.id
@@ -80,6 +80,30 @@ test('of three pieces one comes back, one is exchanged for dearer goods, and the
   await expect(page.getByText('单据撤销成功')).toBeVisible()
   await row.getByRole('button', { name: '退货' }).click()
   await expect(page.getByText('商品数量：1 金额：33.34')).toBeVisible()
+})
+
+test('after a wrong password for a refund the right one can be typed at once, and costs no second try', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const shop = await shopOf(page, sandbox)
+  shop.settings.refundValidPasswordConfig = '1'
+  await page.reload()
+  const { sn } = sell(shop, [{ accountId: accountOf(shop, 'onlinePay'), amount: 10000 }])
+  await menu(page, '单据').click()
+  await page.locator('.lh-table__row:visible', { hasText: sn }).getByRole('button', { name: '退货' }).click()
+  await press(page, '退货')
+  await press(page, '确认退货')
+  const password = page.getByPlaceholder('请输入登录密码')
+  await expect(password).toBeFocused()
+  await password.pressSequentially('shop1234')
+  await press(page, '确认')
+  await expect(page.getByText('密码错误，请重新输入')).toBeVisible()
+  await password.click()
+  await password.pressSequentially(PASSWORD)
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('生成退换货单成功')).toBeVisible()
 })
 
 test('no more goes back by phone than came in by phone, and what is typed shows as it counts', async ({

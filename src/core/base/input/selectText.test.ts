@@ -92,6 +92,13 @@ test.each<[string, (() => void)[], string]>([
   expect(field.value).toBe(text)
 })
 
+test('who comes back to half a password types the rest', () => {
+  document.body.innerHTML = '<input type="password" value="Shop">'
+  field = document.querySelector('input')!
+  tapSlowly()
+  expect(selected()).toBe('')
+})
+
 test.each([
   ['a card that a terminal’s scanner types', '<p data-scan="fills"><input value="139"></p>'],
   ['a password', '<input type="password">'],

@@ -5,9 +5,11 @@
  */
 
 export const NUMBER = '[inputmode=numeric], [inputmode=decimal]'
-/** So it is with searches and fields for codes, which are in or on what says so, and with passwords. */
-const WHOLE = `${NUMBER}, [type=search], [type=password], [data-scan=fills], [data-scan=searches]`
-const isWhole = (field: Element) => field.matches('input') && Boolean(field.closest(WHOLE))
+/** So it is with searches and fields for codes, which are in or on what says so. */
+const REPLACED = `${NUMBER}, [type=search], [data-scan=fills], [data-scan=searches]`
+/** Who comes back to half a password types the rest; who has tried it with Enter types another one. */
+const ENDED = `${REPLACED}, [type=password]`
+const isOneOf = (kinds: string, field: Element) => field.matches('input') && Boolean(field.closest(kinds))
 
 /** Has the focus, and nobody has tapped or typed in it since. */
 let untouched: HTMLInputElement | undefined
@@ -57,15 +59,21 @@ export function listenToPresses() {
   }
   window.addEventListener('focusin', (event) => {
     selected = undefined
-    if (isWhole(event.target as Element)) selectText(event)
+    if (isOneOf(REPLACED, event.target as Element)) selectText(event)
   })
   // It may be refused, as a wrong password, or another card be scanned.
   window.addEventListener('keydown', (event) => {
-    if (event.key === 'Enter' && !event.isComposing && isWhole(event.target as Element)) selectText(event)
+    if (event.key === 'Enter' && !event.isComposing && isOneOf(ENDED, event.target as Element)) selectText(event)
   })
   window.addEventListener('mousedown', press, true)
   for (const name of ['mouseup', 'dragend']) window.addEventListener(name, release, true)
   for (const name of ['keydown', 'beforeinput']) window.addEventListener(name, type, true)
-  // What was typed before the field was there has come into it: the next key goes on.
-  window.addEventListener('input', () => void (selected?.text || (selected = undefined)), true)
+  // What was typed before an empty field was there comes into it without a key: the next one goes on.
+  window.addEventListener(
+    'input',
+    ({ target }) => {
+      if (selected?.field === target && !selected.text) selected = undefined
+    },
+    true
+  )
 }
