@@ -170,6 +170,28 @@ test.each<[string, (() => Promise<unknown>)[], object]>([
   expect(form.rechargeForm).toMatchObject(left)
 })
 
+test('an amount that is emptied and typed anew at once keeps the gift that was typed, and no offer that was picked', async () => {
+  await open(101)
+  const correct = (keys: string) => {
+    const field = form.currentInputValue
+    while (field.value) field.value = field.value.slice(0, -1)
+    for (const key of keys) field.value += key
+  }
+  await press('500')
+  await typeGift('80')
+  correct('600')
+  await pass()
+  expect(form.rechargeForm).toMatchObject({ rechargeAmount: '600', selectActivity: 3, promotionalAmount: '80' })
+  form.setRechargeActivity(3)
+  correct('50')
+  await pass()
+  expect(form.rechargeForm).toMatchObject({ rechargeAmount: '50', selectActivity: '', promotionalAmount: '' })
+  correct('')
+  form.setKeyboardInputKey('promotionalAmount')
+  await press('5')
+  expect(form.rechargeForm).toMatchObject({ rechargeAmount: '', promotionalAmount: '5' })
+})
+
 test('whoever taps an amount and types means another one; .5 is half a yuan', async () => {
   await open(101)
   await press('300.50')

@@ -78,7 +78,11 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
   const currentInputKey = ref<AmountField | ''>('')
   const tapped = tappedAmount()
   const isChange = ref(false)
-  const settle = debounce(() => void (isChange.value = false), PAUSE)
+  /** What was set for an amount goes with it, unless that is only being corrected. */
+  const settle = debounce((emptied?: ByHand) => {
+    isChange.value = false
+    if (byHand.value === emptied) byHand.value = {}
+  }, PAUSE)
   const onlinePayTipsVisible = ref(false)
   const offers = neededAnswer('充值活动', '继续充值将没有活动赠送的金额、积分和优惠券。')
   /** The second amount is a gift to the balance, otherwise a discount on what is paid in. */
@@ -133,10 +137,9 @@ export function useRechargeForm({ client }: { client: () => RechargedMember }) {
       return set(text ? { [field]: text } : { [field]: undefined, gifts: { ...gifts.value, amount: '' } })
     set({ [field]: text })
     if (!rechargeActivity.value.length || offer.value === NO_OFFER) return
-    if (!text) byHand.value = {}
-    else if (reached() && reached() !== offer.value) set({ offerId: undefined })
+    if (!text || (reached() && reached() !== offer.value)) set({ offerId: undefined })
     isChange.value = true
-    settle()
+    settle(text ? undefined : byHand.value)
   }
 
   return {
