@@ -109,8 +109,12 @@ test('in the sale form the discount goes on after a scan; after Enter each amoun
   await expect(discount).toHaveValue('85')
   await expect(page.locator('.line .amount')).toHaveText('109.65')
   // The first is too little.
-  for (const amount of ['100', '150']) {
-    await page.keyboard.press('Enter')
+  for (const [key, amount] of [
+    ['Enter', '100'],
+    ['Enter', '150'],
+    ['Escape', '120']
+  ] as const) {
+    await page.keyboard.press(key)
     await rest(page, 500)
     await page.keyboard.type(amount, { delay: 100 })
     await expect(page.locator('.line .amount')).toHaveText(amount)

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 
 /**
  * Whoever taps an amount and types means another one: 120, tapped again, and 115 are 115. So does who has pressed Enter
- * meanwhile. A deletion takes away from what stands there.
+ * or Esc meanwhile. A deletion takes one digit all the same: 1285 is to become 1280, and not 0.
  */
 export function tappedAmount() {
   /** The next digit begins another amount. */

@@ -61,9 +61,9 @@ export function useTableKeys(
 ) {
   const press = (event: KeyboardEvent) => {
     const { key } = event
+    if (key === 'Enter' || key === 'Escape') for (const { end } of amounts) end?.()
     if (key === 'Escape' || key === 'End') return table[key]?.()
     if (key !== 'Enter' && !/^([\d.]|Backspace)$/.test(key)) return
-    if (key === 'Enter') for (const { end } of amounts) end?.()
     const isTaken = (key === 'Enter' ? table.Enter?.() : table.vanKeyBoard?.(key)) !== false
     // Not the button that was tapped last.
     if (isTaken) event.preventDefault()
