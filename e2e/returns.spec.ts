@@ -93,6 +93,7 @@ test('after a wrong password for a refund the right one can be typed at once, an
   const { sn } = sell(shop, [{ accountId: accountOf(shop, 'onlinePay'), amount: 10000 }])
   await menu(page, '单据').click()
   await page.locator('.lh-table__row:visible', { hasText: sn }).getByRole('button', { name: '退货' }).click()
+  await expect(page.getByText('商品数量：3 金额：100.00')).toBeVisible()
   await press(page, '退货')
   await press(page, '确认退货')
   const password = page.getByPlaceholder('请输入登录密码')
