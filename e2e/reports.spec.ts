@@ -63,6 +63,13 @@ test('all reports, the documents of a day and the exported file agree to the cen
   await tab(page, '已售商品').click()
   await tab(page, '筛选').click()
   await expect(page.getByPlaceholder('名称/货号/条码')).toHaveValue('T1001')
+  // A day that is open stays with its report.
+  await tab(page, '销售概览').click()
+  await yesterday.click()
+  await expect(count).toBeVisible()
+  await page.goBack()
+  await expect(page.getByPlaceholder('名称/货号/条码')).toBeVisible()
+  await expect(count).toBeHidden()
 })
 
 test('a tablet saves the export among its downloads, and says where', async ({ page }) => {

@@ -1,10 +1,11 @@
 import { tellMissing } from '@/core/base/backend/answer'
 import { appStore } from '@/core/store'
+import type { Choice } from '../LhSelect.vue'
 
 const { state } = appStore
 
 interface Held {
-  list: () => readonly unknown[]
+  list: () => readonly Choice[]
   load: () => Promise<unknown>
 }
 /** Lists that the store holds since the login, by what the user calls them. */
