@@ -44,9 +44,15 @@ export function useCustomerChoice(sale: Priced) {
     customer.pointsCashOutRule.value = found?.cashOutRule ?? null
   }
 
-  /** Whoever was chosen stays, with their shares. */
+  /** As the till has shared the sale by itself. */
+  let ownShares: string | undefined
+  /** Whoever was chosen by hand stays, with their shares. */
   function applyDefaultSaler() {
-    if (!header.orderDetail.value.salerInfo) header.update(defaultSaler('sale', clientDetail.value))
+    const { salerInfo } = header.orderDetail.value
+    if (salerInfo && salerInfo !== ownShares) return
+    const credited = defaultSaler('sale', clientDetail.value)
+    ownShares = credited.salerInfo
+    header.update({ salerInfo: undefined, ...credited })
   }
 
   async function loadApplyCoupons() {

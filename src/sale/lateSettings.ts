@@ -4,7 +4,16 @@ import { appStore } from '@/core/store'
 import type { Paid } from './bundles/paid'
 
 /** A sale that has begun before the company's settings were there goes by them from now on. */
-export function useLateSettings({ panels, customer, cart, cartPrices, customerChoice, settlement, payment }: Paid) {
+export function useLateSettings({
+  panels,
+  header,
+  customer,
+  cart,
+  cartPrices,
+  customerChoice,
+  settlement,
+  payment
+}: Paid) {
   watch(
     () => Boolean(appStore.state.user.companyConfigList),
     (areThere) => {
@@ -21,9 +30,10 @@ export function useLateSettings({ panels, customer, cart, cartPrices, customerCh
     // The settings have to be there before the sums that follow from them.
     { flush: 'sync' }
   )
-  // Until then those stored on this device count: who sells may have changed on another.
+  // Until then those stored on this device count: who sells may have changed on another. A held order that is being taken
+  // back has its own salespeople before it has its goods.
   watch(
     () => [appStore.state.user.companyConfigList, appStore.state.user.userConfigs],
-    () => void (cart.isEmpty.value && customerChoice.applyDefaultSaler())
+    () => void (cart.isEmpty.value && !header.orderDetail.value.ordersSn && customerChoice.applyDefaultSaler())
   )
 }

@@ -56,6 +56,30 @@ test('a register takes the only warehouse and the walk-in customer', async () =>
   expect(sale.customer.label.value).toBe('散客')
 })
 
+test('who has sold last, even at another till, sells the next one too; whoever was chosen or has begun to sell stays', async () => {
+  const companyConfigList = [
+    { configKey: 'orderDefaultSaler', configValue: '3' },
+    { configKey: 'saleMultiSelectSaler', configValue: '1' }
+  ]
+  appStore.commit('user/SET_COMPANY_CONFIG', { companyConfigList } as never)
+  const people = [5, 6, 7].map((val) => ({ val, text: '', status: 1 }))
+  appStore.commit('saler/getSaleSalerList', { optionList: people } as never)
+  async function sellers(...ids: number[]) {
+    const configValue = JSON.stringify({ val: ids[0], text: '', multiSalerInfo: ids.map((val) => ({ val, text: '' })) })
+    const several = { configKey: 'wholesaleOrderMultiSelectSaler', configValue: '1' }
+    appStore.commit('user/SET_USER_CONFIGS', [several, { configKey: 'lastSaleOrder.saler', configValue }])
+    await nextTick()
+    return sale?.settlement.salers.selectedSalers.value.map(({ id }) => id)
+  }
+  await open()
+  for (const ids of [[5], [6, 7], [7, 5], [6]]) expect(await sellers(...ids)).toEqual(ids)
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  expect(await sellers(5)).toEqual([6])
+  sale.settlement.salers.handleSelectSalerConfirm({ selectedSalers: [{ id: 7, name: '', rate: 100 }] })
+  sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[0]!)
+  expect(await sellers(6)).toEqual([7])
+})
+
 test('an unsold sale comes back after a reload, without what was put away, and only once it is wanted', async () => {
   await open()
   await sale.customerChoice.setClientDetail({ id: 3 })
