@@ -54,9 +54,8 @@ export function finish(note: Sent, { isAsked = false, isFromDocument = false } =
   paidRecords.set(note.recordId, receipt)
   const others = sentNotes.all().filter(({ recordId }) => recordId === note.recordId)
   for (const other of others) sentNotes.put({ ...other, paidBy: receipt })
-  // By this one, or by the one without an answer that had the document looked up. It's told as in the other order.
-  if (first?.isFromDocument) showAlert(perhapsByBothText(now, first))
-  if (first) return
+  // The document was found paid before: by this one, or by another without an answer.
+  if (first) return showAlert(perhapsByBothText(now, first))
   kindOf(note).paid?.(now, isAsked)
   for (const other of others) if (other.isLost && !other.tradeSn) endUnheard(other, receipt)
 }
