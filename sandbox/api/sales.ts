@@ -54,7 +54,7 @@ export const sales: Endpoints = {
       const due = Math.max(0, cents(totalRealAmount) * (orderType === 2 ? -1 : 1))
       const usableGift = giftLimit(member, due)
       return ok({
-        // 0 would say that the company doesn't let balances pay at all.
+        // 0 would say that this order's offers rule balances out.
         status: 1,
         unusableDescription: '',
         balance: (principal + usableGift) / 100,

@@ -174,10 +174,9 @@ export function useCustomerChoice(sale: Priced) {
         if (!id) clientText.value = target ? WALK_IN : NO_MEMBER
         take(found)
         applyDefaultSaler()
-        const hasGoods = () => !cart.isEmpty.value
-        const isAgreed = async () =>
-          (await whenOnShow('CashRegister')) && (await wantsNewPrices('已更改了会员', hasGoods))
-        const reprice = wasEmpty || !hasGoods() || (await isAgreed())
+        const isAsked = () => isNewest() && !cart.isEmpty.value
+        const isAgreed = async () => (await whenOnShow('CashRegister')) && wantsNewPrices('已更改了会员', isAsked)
+        const reprice = wasEmpty || cart.isEmpty.value || (await isAgreed())
         if (!isNewest()) return undefined
         if (reprice) cartPrices.forgetHandPrices()
         return { refreshed: refresh(reprice) }
