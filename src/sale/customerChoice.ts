@@ -46,10 +46,10 @@ export function useCustomerChoice(sale: Priced) {
 
   /** As the till has shared the sale by itself. */
   let ownShares: string | undefined
-  /** Whoever was chosen by hand stays, with their shares. */
+  /** Whoever was chosen by hand stays, with their shares; and whoever shares a sale that has begun. */
   function applyDefaultSaler() {
     const { salerInfo } = header.orderDetail.value
-    if (salerInfo && salerInfo !== ownShares) return
+    if (salerInfo && (salerInfo !== ownShares || !cart.isEmpty.value)) return
     const credited = defaultSaler('sale', clientDetail.value)
     ownShares = credited.salerInfo
     header.update({ salerInfo: undefined, ...credited })
