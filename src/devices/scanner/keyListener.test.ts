@@ -26,8 +26,8 @@ interface Typing {
   as?: KeyboardEventInit
 }
 
-/** In ms, before the next key: of a hand that goes to the trigger, and of a scanner's late one. */
-const PAUSES: Record<string, number> = { ' ': 250, '~': 120 }
+/** In ms, before the next key: of a hand that goes to the trigger, and of a scanner's late one, or only a little late. */
+const PAUSES: Record<string, number> = { ' ': 250, '~': 250, '^': 120 }
 
 /** Types the keys, Enter last, and tells what became of them. */
 function type(keys: string[], { gap = 10, pause = gap, decodes = true, into = '', as }: Typing) {
@@ -114,6 +114,7 @@ const PIECE = '6900000010020'
 const OWN = 'T1001-02XL'
 /** On a ticket. */
 const SALE = 'PF20261225008399'
+const CARTON = '16900000010027'
 const LANDLINE = '073188886666'
 const FIELDS = {
   none: '',
@@ -127,8 +128,8 @@ const FIELDS = {
 }
 type Fate = 'code' | 'typed' | 'fills'
 /*
- * Paces are in ms for each key. What comes before a space is typed by hand, and one key is late at the ~. A code leaves its
- * field as it was, or fills it; what is typed stands behind what was there.
+ * Paces are in ms for each key. What comes before a space is typed by hand, and one key is late at the ~ or ^. A code leaves
+ * its field as it was, or fills it; what is typed stands behind what was there.
  */
 test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof typeof FIELDS, becomes: Fate]>([
   // Guns: whatever it is.
@@ -145,8 +146,10 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['PC', '6~900000010020', 10, 'none', 'code'],
   ['PC', 'T1001-0~2XL', 10, 'name', 'code'],
   ['PC', 'T1001-02X~L', 10, 'none', 'code'],
-  ['PC', 'S~1004', 10, 'none', 'code'],
-  ['PC', '8~800101', 10, 'bar code', 'fills'],
+  ['PC', 'S^1004', 10, 'none', 'code'],
+  ['PC', '10^04', 10, 'number', 'code'],
+  ['PC', '8^800101', 10, 'bar code', 'fills'],
+  ['PC', `250 ${PIECE}`, 10, 'none', 'code'],
   // Slower ones.
   ['PC', PIECE, 400, 'none', 'code'],
   ['PC', OWN, 60, 'none', 'code'],
@@ -154,10 +157,13 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['PC', '69012345', 60, 'none', 'code'],
   ['PC', 'S1004', 60, 'none', 'code'],
   ['PC', '8800101', 60, 'none', 'code'],
+  ['PC', CARTON, 60, 'none', 'code'],
   ['PC', `5 ${PIECE}`, 45, 'none', 'code'],
   ['PC', '50 134567890123456789', 80, 'none', 'code'],
   ['PC', PIECE, 400, 'number', 'code'],
   ['PC', '69012345', 60, 'number', 'code'],
+  ['PC', 'S1004', 60, 'number', 'code'],
+  ['PC', '8800101', 60, 'number', 'code'],
   ['PC', PIECE, 60, 'search', 'code'],
   ['PC', PIECE, 60, 'name', 'code'],
   ['PC', OWN, 60, 'name', 'code'],
@@ -166,7 +172,10 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['PC', PIECE, 60, 'remark', 'typed'],
   // People.
   ['PC', '12800.50', 60, 'none', 'typed'],
+  ['PC', '25^0', 10, 'none', 'typed'],
+  ['PC', '1000000', 150, 'none', 'typed'],
   ['PC', 'S1004', 150, 'none', 'typed'],
+  ['PC', 'S1004', 60, 'name', 'typed'],
   ['PC', '10000000', 150, 'number', 'typed'],
   ['PC', PIECE, 150, 'search', 'typed'],
   ['PC', OWN, 70, 'search', 'typed'],
@@ -183,6 +192,7 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['terminal', `5 ${PIECE}`, 250, 'number', 'code'],
   ['terminal', '12800.50', 50, 'number', 'typed'],
   ['terminal', '690', 50, 'number', 'typed'],
+  ['terminal', '1000000', 200, 'number', 'typed'],
   ['terminal', PIECE, 500, 'search', 'code'],
   ['terminal', OWN, 500, 'search', 'code'],
   ['terminal', SALE, 300, 'search', 'code'],
@@ -200,13 +210,13 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   const { codes, text, pressed, told } = type([...typed], { into: FIELDS[into], gap })
   release()
   const [byHand, code] = typed.includes(' ') ? (typed.split(' ') as [string, string]) : ['', typed]
-  const scanned = code.replace('~', '')
+  const scanned = code.replace(/[~^]/, '')
   expect(codes).toBe(becomes === 'code' ? scanned : '')
   if (into === 'none') return expect(pressed.endsWith('Enter')).toBe(becomes === 'typed')
   const before = /value="(.*)"|>(.+)</.exec(FIELDS[into])!.slice(1).join('')
   expect(text).toBe({ code: before + byHand, typed: before + scanned, fills: scanned }[becomes])
   // Nobody hears of what a gun types on its way through a field.
-  if (gap <= 30 && becomes === 'code' && !typed.includes('~')) expect(told).toBe(byHand && before + byHand)
+  if (gap <= 30 && becomes === 'code' && !/[~^]/.test(typed)) expect(told).toBe(byHand && before + byHand)
 })
 
 test('a field that waits for its page has its old text back before the code arrives', () => {
@@ -320,12 +330,16 @@ test('an amount that was typed very quickly before a scan is no part of its code
   stop()
 })
 
-test('the second Enter of a scanner presses nothing, a person’s does', () => {
+test.each([
+  ['PC', 45],
+  ['terminal', 400]
+])('the second Enter of a %s’s scanner presses nothing, a person’s does', (device, gap) => {
+  window.isPC = device === 'PC'
   const pressed: string[] = []
   const { codes, press, stop } = keyboard(({ key }) => void pressed.push(key))
-  ;[...PIECE, 'Enter', 'Enter'].forEach((key, index) => press(key, 1000 + 10 * index))
+  ;[...PIECE, 'Enter', 'Enter'].forEach((key, index) => press(key, 1000 + gap * index))
   expect([codes, pressed]).toEqual([[PIECE], []])
-  press('Enter', 1500)
+  press('Enter', 9000)
   expect(pressed).toEqual(['Enter'])
   stop()
 })

@@ -88,7 +88,9 @@ export class KeyboardScanListener {
   /** Some scanners end with Enter and a line feed, which is another. */
   private endsTwice({ keyCode, timeStamp }: KeyboardEvent) {
     if (keyCode !== 13 || !this.swallowed || this.typed.run().length) return false
-    return timeStamp - this.swallowed.timeStamp <= TRIGGER
+    // Terminals have no keyboard.
+    const soon = this.decodes && !window.isPC ? IN_ONE_GO : TRIGGER
+    return timeStamp - this.swallowed.timeStamp <= soon
   }
 
   /** Whoever gets keys is about to go: those that may still be a gun's were for them. */
@@ -119,10 +121,9 @@ export class KeyboardScanListener {
   private endBurst(event: KeyboardEvent) {
     const run = this.typed.run()
     if (run.length < SCAN_MINIMUM) return
-    const isCode = isBarCode(run)
-    // The last digit of an amount, typed just before.
-    if (!isCode && pace(run) > GUN) this.typed.tell()
-    this.typed.takeBack(isCode ? run.filter(({ field }) => !field) : [])
+    // The last digit of an amount, right before its Enter.
+    if (pace(run) > PATIENCE) this.typed.tell()
+    this.typed.takeBack(isBarCode(run) ? run.filter(({ field }) => !field) : [])
     this.swallow(event)
   }
 

@@ -17,9 +17,11 @@ const LOOKS = {
   barCode: /^\d{12,}$/,
   /** Shops make codes of an article number, a colour and a size. */
   ownCode: /^(?=.*\d)(?=.*[a-z])\S{8,}$/i,
-  /** Short bar codes and cards. An amount of that length has a point. */
-  digits: /^\d{7,}$/,
-  /** An article number, or a short code of a shop's own. */
+  /** Short bar codes. An amount of that length has a point. */
+  digits: /^\d{8,}$/,
+  /** A member's. An amount may be as long, but nobody types it as quickly. */
+  card: /^\d{7}$/,
+  /** Its number: a short code of a shop's own. */
   article: /^(?=.*\d)(?=.*[a-z])/i,
   word: /[a-z]/i,
   other: /^/
@@ -35,12 +37,12 @@ const VERY_QUICK = 2 * GUN
 /** By device, place and look: a scanner takes so long a key at most. What isn't named is a person's at any pace. */
 const SLOWEST: Record<'pc' | 'terminal', Record<ReturnType<typeof placeOf>, Partial<Record<Look, number>>>> = {
   pc: {
-    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY, article: QUICK },
-    number: { barCode: ANY, ownCode: ANY, digits: QUICK },
+    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY, card: QUICK, article: QUICK },
+    number: { barCode: ANY, ownCode: ANY, digits: QUICK, card: QUICK, article: QUICK },
     text: { barCode: QUICK, ownCode: VERY_QUICK }
   },
   terminal: {
-    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY, article: ANY, word: ANY, other: ANY },
+    nowhere: { barCode: ANY, ownCode: ANY, digits: ANY, card: ANY, article: ANY, word: ANY, other: ANY },
     number: { barCode: ANY, ownCode: ANY, digits: ANY, article: ANY, word: ANY },
     text: { barCode: ANY, ownCode: ANY }
   }
@@ -58,10 +60,13 @@ function placeOf(keys: Press[]) {
 export const charactersOf = (keys: Press[]) => filterScanKeys(keys.map(({ event }) => event.key)).join('')
 export const isBarCode = (keys: Press[]) => LOOKS.barCode.test(charactersOf(keys))
 
-/** In ms a key: the longest gap but one, as one key of a scanner may be late. */
+/**
+ * In ms a key: the longest gap but one, as one key of a scanner may be late. Of three keys none is: two of them may have
+ * been fingers that came down together.
+ */
 export function pace(keys: Press[]) {
   const gaps = keys.slice(1).map(({ gap }) => gap)
-  return gaps.sort((one, other) => one - other).at(-2) ?? Infinity
+  return gaps.sort((one, other) => one - other).at(gaps.length > 2 ? -2 : -1) ?? Infinity
 }
 
 export function looksScanned(keys: Press[]) {
