@@ -3,23 +3,26 @@
  * for an answer. What they type is for its first field, and neither lost nor an amount in the form below.
  */
 
-/** Whoever waits for something of its own has keys of its own: a phone number is no amount. */
+/** Each thing that is waited for has keys of its own: a phone number for a popup is no amount of the form behind it. */
 export function typedAhead() {
   let text = ''
-  let typeAnew: ((typed: string) => void) | undefined
+  /** Whoever has taken the text, and types another in its place. */
+  let typeAnew: ((text: string) => void) | undefined
   return {
     /** A key that the field to come is to get. */
     type({ key, ctrlKey, altKey, metaKey }: Pick<KeyboardEvent, 'key'> & Partial<KeyboardEvent>) {
       if (key === 'Backspace') text = text.slice(0, -1)
       else if (key.length === 1 && !ctrlKey && !altKey && !metaKey) text += key
     },
-    /** For keys that turn out to be a scanner's, also where they have been taken meanwhile. */
+    /** For keys that turn out to be a scanner's, which may have been taken by then. */
     remember() {
       const before = text
-      return () => (typeAnew ? typeAnew(before) : void (text = before))
+      return () => {
+        if (typeAnew) typeAnew(before)
+        else text = before
+      }
     },
-    /** `again` types something else in the place of what is taken now. */
-    take(again?: (typed: string) => void) {
+    take(again?: typeof typeAnew) {
       const typed = text
       text = ''
       typeAnew = again
@@ -38,8 +41,8 @@ export function listenToWriting() {
     'pointerdown',
     ({ target }) => {
       written = target
-      // What nobody has taken by now was for nothing.
-      takeTypedAhead()
+      // What nobody has taken by now was for nothing, but for a question on the way there.
+      if (!(target as Element).closest('.question')) takeTypedAhead()
     },
     true
   )
