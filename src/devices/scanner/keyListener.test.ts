@@ -344,6 +344,16 @@ test.each([
   stop()
 })
 
+test('two amounts with a tap between them are no code', () => {
+  const pressed: string[] = []
+  const { codes, press, stop } = keyboard(({ key }) => void pressed.push(key))
+  ;[...'1299'].forEach((key, index) => press(key, 1000 + 90 * index))
+  document.body.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }))
+  ;[...'1301', 'Enter'].forEach((key, index) => press(key, 1600 + 90 * index))
+  expect([codes, pressed.join('')]).toEqual([[], '12991301Enter'])
+  stop()
+})
+
 test('what a keypad has typed is no code, even if Enter follows', () => {
   const amount: string[] = []
   const { codes, press, stop } = keyboard((event) => {
