@@ -11,7 +11,7 @@ const HANDFUL = 5
 /** Neither a field nor a keypad has got them. */
 const wentNowhere = (keys: Press[]) => !focusedField() && !keys.some((key) => key.field || isTaken(key))
 
-const isSamePace = (one: number, other: number) => Math.max(one, other) <= Math.max(2 * Math.min(one, other), GUN)
+const isSamePace = (one: number, other: number) => Math.max(one, other) <= 2 * Math.max(Math.min(one, other), GUN)
 /**
  * A bar code of 13 digits behind what somebody has typed at the same pace: 59.5 or half a name, but no address on the web,
  * whose digits are its own. Behind a mere 5 only one that begins with 69, as those of goods made here do.
@@ -28,15 +28,16 @@ function lastCode(run: Press[]) {
   // Terminals have no keyboard.
   if (!window.isPC && wentNowhere(run)) return run
   const usual = pace(run.slice(-4))
-  const isOfCode = ({ gap }: Press) => isSamePace(gap, usual)
-  const breaks = run.flatMap((key, index) => (index && key.gap > TRIGGER && !isOfCode(key) ? [index] : []))
-  const [last = 0, before = 0] = breaks.reverse()
-  const end = run.slice(last)
-  if (isUsual(run)) return run
-  if (isUsual(end) || isPaymentCode(charactersOf(end))) return end
-  // What stands before the last break is of the same code if it came at the same pace, which one or two keys don’t have.
+  const breaks = run.flatMap(({ gap }, index) => (index && !isSamePace(gap, usual) ? [index] : []))
+  // A hand takes a moment to reach the trigger. A shorter break is mostly a scanner's late key.
+  const [last = 0, before = 0] = breaks.filter((index) => run[index]!.gap > TRIGGER).reverse()
+  const ends = [last, breaks.at(-1) ?? 0].map((index) => run.slice(index))
+  const whole = isUsual(run) ? run : ends.find((end) => isUsual(end) || isPaymentCode(charactersOf(end)))
+  if (whole) return whole
+  // A longer one may be, too, if what stands before it came as quickly. One or two keys have no pace.
   const front = run.slice(before + 1, last)
-  const code = front.length > 1 && front.every(isOfCode) ? run.slice(before) : end
+  const isSame = front.length > 1 && front.every(({ gap }) => gap <= Math.max(2 * usual, GUN))
+  const code = run.slice(isSame ? before : last)
   const usualEnd = code.slice(-13)
   return AFTER_TYPING.test(charactersOf(code)) && usualEnd[0]!.gap > TRIGGER ? usualEnd : code
 }
