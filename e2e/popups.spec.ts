@@ -189,13 +189,14 @@ for (const hand of ['mouse', 'finger'])
               timestamp
             })
       /** As quick as a hand, however slow the till is, and this machine. */
-      async function tap(...places: Place[]) {
+      const tap = (...places: Place[]) => tapEvery(120, places)
+      async function tapEvery(pace: number, places: Place[]) {
         const taps: Promise<unknown>[] = []
         const begun = Date.now()
         for (const [index, place] of places.entries()) {
-          const time = (begun + index * 120) / 1000
+          const time = (begun + index * pace) / 1000
           taps.push(act('Start', place, time), act('End', place, time))
-          await page.waitForTimeout(120)
+          await page.waitForTimeout(pace)
         }
         await Promise.all(taps)
       }
@@ -206,10 +207,13 @@ for (const hand of ['mouse', 'finger'])
       const dialog = page.getByRole('dialog').filter({ visible: true })
       const button = (name: string) => page.getByRole('button', { name, exact: true }).last()
 
-      // What it switches stays so.
-      const today = page.locator('article', { hasText: '今日销售额' })
-      await tapTwice(today.getByLabel('显示或隐藏数据'))
-      await expect(today).toContainText('******')
+      // The third comes late enough to be meant, and what a double one switches stays so.
+      const figures = (name: string) => page.locator('article', { hasText: name })
+      const eye = await placeOf(figures('今日订单数').getByLabel('显示或隐藏数据'))
+      await tapEvery(225, [eye, eye, eye])
+      await expect(figures('今日订单数')).not.toContainText('******')
+      await tapTwice(figures('今日销售额').getByLabel('显示或隐藏数据'))
+      await expect(figures('今日销售额')).toContainText('******')
 
       await menu(page, '收银').click()
       const tile = (name: string) => page.locator('.goods-panel').getByRole('button', { name })
@@ -237,6 +241,15 @@ for (const hand of ['mouse', 'finger'])
 
       for (const name of ['结算', '直接出售', '收银', '完成收银', '返回收银']) await tapTwice(button(name))
       await expect(rows).toHaveCount(0)
+      await expect(dialog).toHaveCount(0)
+
+      const hat = await placeOf(tile('棉麻渔夫帽'))
+      await tapEvery(250, [hat, hat])
+      await rows.click()
+      const more = await placeOf(dialog.locator('.van-stepper__plus'))
+      await tap(more, more, more)
+      await expect(dialog.getByRole('spinbutton')).toHaveValue('4')
+      await button('关闭').click()
       await expect(dialog).toHaveCount(0)
 
       await menu(page, '设置').click()

@@ -6,11 +6,10 @@ interface Steps {
   moved: (right: number, down: number) => void
   /** Once a pointer that has moved is lifted. */
   ended: () => void
-  tapped?: () => void
 }
 
 /** Follows a finger or the mouse from the press on an element to its release, wherever it goes. */
-export function followPointer(press: PointerEvent, { moved, ended, tapped }: Steps) {
+export function followPointer(press: PointerEvent, { moved, ended }: Steps) {
   if (press.button || !press.isPrimary) return
   const target = press.currentTarget as HTMLElement
   target.setPointerCapture(press.pointerId)
@@ -21,12 +20,11 @@ export function followPointer(press: PointerEvent, { moved, ended, tapped }: Ste
     isMoving ||= Math.hypot(right, down) > TREMBLING
     if (isMoving) moved(right, down)
   }
-  const release = ({ type }: PointerEvent) => {
+  const release = () => {
     target.removeEventListener('pointermove', move)
     target.removeEventListener('pointerup', release)
     target.removeEventListener('pointercancel', release)
     if (isMoving) ended()
-    else if (type === 'pointerup') tapped?.()
   }
   target.addEventListener('pointermove', move)
   target.addEventListener('pointerup', release)

@@ -1,17 +1,20 @@
 import { lookAt } from './tapInPlace'
 
 /*
- * Many hands tap everything twice. The second tap would undo what the first has done, or do it again; and where the
- * first has opened, closed or moved something, it meets what nobody has seen there yet. So no tap counts at that place
- * until nobody has tapped there for a moment. Everything else can be pressed at once, and a finger that begins there
- * to swipe or scroll does so.
+ * Many hands tap everything twice. The second tap would undo what the first has done, or do it again: so a button that is
+ * tapped twice is clicked once. And where the first has opened, closed or moved something, the second meets what nobody has
+ * seen there yet: there no tap counts until nobody has tapped there for a moment. Everything else can be pressed at once,
+ * and a finger that begins there to swipe or scroll does so.
  */
 
 /** A tap that follows another at the same place within this time is its second half. */
 const DOUBLE_TAP = 400
-/** Rows are removed one after another, by taps that are all meant: those are slower than a double one. */
-const NEXT_ROW = 200
+/** Pieces are added and rows removed by taps that are all meant, three in a second: a double one is quicker. */
+const QUICK_TAP = 300
 const ROWS = '[data-rows]'
+const QUICK = `[data-taps=quick], [aria-sort], ${ROWS}`
+/** Where each tap counts, however quick: keypads, + and −, months. */
+const ALL_COUNT = '[data-taps=all], .van-stepper, .el-picker-panel__icon-btn'
 /** What a tap does comes this much later at most: a tablet may be slow, or an answer. */
 const LATE = 1000
 /** Whoever still taps there after this long has seen what has come, and means it. */
@@ -19,60 +22,67 @@ const SEEN = 1000
 /** A finger doesn't meet the same point twice. */
 const REACH = 32
 
-/** Where each tap counts, however quick: keypads, steppers, months, days that begin and end a range, enlarged pictures. */
-const ALL_COUNT = '[data-taps=all], .van-stepper, .el-picker-panel__icon-btn, .van-calendar__day, .van-image-preview'
-/** Pieces are added, pictures leafed through, elements moved and columns sorted the other way, as rows are removed. */
-const QUICK = `[data-taps=quick], [aria-sort], ${ROWS}`
-/** In other text fields a double click selects a word. */
-const NO_TEXT = '[type=checkbox], [type=radio], .fake-input *, .el-select *, .el-cascader *'
-const CONTROL = 'button, label, [role=checkbox], [role=switch], .fake-input, .el-select, .el-cascader'
-/** What is tapped as one, wherever the finger meets it. */
-const WHOLE = `${CONTROL}, [role=row]`
+/** What is tapped as one, wherever the finger meets it. The kits' drop-downs have a field within. */
+const CONTROL = 'button, a, label, li, [role=row], [tabindex]:not(input)'
+/** Has no text that a double click could mark. */
+const BUTTON = 'button, [role=checkbox], [role=radio], [role=switch], .el-select, .el-cascader'
 
-const wholeOf = (target: EventTarget | null) => (target as Element).closest(WHOLE) ?? (target as Element)
-function pauseAfter(tapped: Element) {
-  if (tapped.closest(ALL_COUNT) || (tapped.matches('input, textarea') && !tapped.matches(NO_TEXT))) return 0
-  return tapped.closest(QUICK) ? NEXT_ROW : DOUBLE_TAP
-}
-
-let latest = { x: 0, y: 0, time: -LATE, isOnRow: false, isStillThere: () => true }
-const sinceTap = () => performance.now() - latest.time
-/** Where the latest press began, and by what. */
-let press = { clientX: 0, clientY: 0, pointerType: '' }
+let press = { timeStamp: 0, pointerType: '' }
 const isFinger = () => press.pointerType === 'touch'
-/** A tap moves less than this: what was dragged can be taken up again at once. */
-const STILL = 16
-/** What has just been tapped: the second half of a double tap would do the same again, or undo it. */
-let done: { whole?: Element; until: number } = { until: 0 }
+/** By the hand's clock. A slow tablet comes to it later, and may know of the next press before it comes to this one's click. */
+const pressedAt = ({ timeStamp }: MouseEvent) => Math.min(press.timeStamp, timeStamp)
 
-function noteTap({ target, detail, clientX: x, clientY: y }: MouseEvent) {
-  if (!detail || Math.hypot(x - press.clientX, y - press.clientY) > STILL) return
-  const tapped = target as Element
-  const time = performance.now()
-  latest = { x, y, time, isOnRow: Boolean(tapped.closest(ROWS)), isStillThere: lookAt(x, y) }
-  done = { whole: wholeOf(tapped), until: time + pauseAfter(tapped) }
+/** The latest tap that counted. */
+let latest = {
+  x: 0,
+  y: 0,
+  time: -LATE,
+  pressedAt: 0,
+  pause: 0,
+  tapped: document.body as Element,
+  isOnRow: false,
+  isStillThere: () => true
+}
+const sinceTap = () => performance.now() - latest.time
+
+function noteTap(event: MouseEvent) {
+  const { detail, clientX: x, clientY: y } = event
+  // A label's click makes another one, in its field.
+  if (!detail || pressedAt(event) === latest.pressedAt) return
+  const target = event.target as Element
+  latest = {
+    x,
+    y,
+    time: performance.now(),
+    pressedAt: pressedAt(event),
+    pause: target.closest(ALL_COUNT) ? 0 : target.closest(QUICK) ? QUICK_TAP : DOUBLE_TAP,
+    tapped: target.closest(CONTROL) ?? target,
+    isOnRow: Boolean(target.closest(ROWS)),
+    isStillThere: lookAt(x, y)
+  }
   changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 
 const changes = new MutationObserver(() => {
+  // What has changed below shows when it goes.
+  if (cover.isConnected) return
   const { x, y, isOnRow, isStillThere } = latest
   if (sinceTap() <= LATE && isStillThere()) return
-  const isNextRow = isOnRow && document.elementFromPoint(x, y)?.closest(ROWS)
-  dropTaps(isNextRow ? NEXT_ROW : DOUBLE_TAP)
+  // The next row has moved up: it's what the next tap is for.
+  if (isOnRow && document.elementFromPoint(x, y)?.closest(ROWS)) return
+  dropSecondTap()
 })
-
-/** To be called by what may open beside its button, where nothing hides it: the second tap would close it again. */
-export const dropSecondTap = () => dropTaps(DOUBLE_TAP)
 
 let changedAt = 0
 /** Taps that are made there before are none. */
 let droppedUntil = 0
-function dropTaps(pause: number) {
+/** Called by what opens or closes, too, where a change can't be seen from here. */
+export function dropSecondTap() {
   changes.disconnect()
   if (sinceTap() > LATE) return
   const now = performance.now()
   if (now > droppedUntil) changedAt = now
-  droppedUntil = Math.min(now + pause, changedAt + SEEN)
+  droppedUntil = Math.min(now + DOUBLE_TAP, changedAt + SEEN)
   if (!isFinger()) coverFor(droppedUntil - now)
 }
 
@@ -92,33 +102,48 @@ function forget() {
   changes.disconnect()
   cover.remove()
   droppedUntil = 0
+  latest.pause = 0
 }
 
 const isThere = ({ clientX, clientY }: MouseEvent) =>
   Math.abs(clientX - latest.x) <= REACH && Math.abs(clientY - latest.y) <= REACH
 
-let isSecond = false
+/** Nobody has seen what lies there now: nothing hears of such a press. */
+let isUnseen = false
+/** The second half of a double tap. It's no click, but may begin to drag or to hold, or mark a word. */
+let isAgain = false
+function judge(event: MouseEvent) {
+  const target = event.target as Element
+  const time = pressedAt(event)
+  const isSoon = isThere(event) && time < latest.pressedAt + latest.pause
+  isUnseen = target === cover || (isThere(event) && time < droppedUntil) || (isSoon && !latest.isStillThere())
+  // Another button beside the first is meant.
+  const control = target.closest(CONTROL)
+  isAgain = isSoon && (!control || control.contains(latest.tapped))
+}
+
 /** A finger's press makes a mouse's as well, once it has left and was no swipe. Only keypads count it from the beginning. */
 function take(event: MouseEvent) {
-  const { type, target, timeStamp, detail } = event
-  if (type === 'pointerdown' || type === 'mousedown')
-    // By when it was made: a slow tablet comes to it later.
-    isSecond =
-      target === cover ||
-      (isThere(event) &&
-        (timeStamp < droppedUntil ||
-          (timeStamp < done.until && (wholeOf(target) === done.whole || !latest.isStillThere()))))
+  const { type, detail } = event
+  if (type === 'pointerdown' || type === 'mousedown') judge(event)
   // What changes from here on isn't the last tap's doing.
-  if (type === 'pointerdown' && !isSecond) forget()
+  if (type === 'pointerdown' && !isUnseen && !isAgain) forget()
+  if (type.endsWith('down') && isAgain && !isUnseen && (event.target as Element).closest(BUTTON)) {
+    // Who drives the till by a program learns from the cover that the press has missed, and repeats it.
+    if (!isFinger()) event.stopImmediatePropagation()
+    if (type === 'pointerdown') return
+    // The field in a drop-down would lose the focus, and Esc with it.
+    event.preventDefault()
+    if (!isFinger()) coverFor(latest.pressedAt + latest.pause - performance.now())
+    return
+  }
   // Keys press buttons too, nowhere.
-  if (!isSecond || (type === 'click' && !detail)) return
-  // A mouse's double click marks a word, to be copied, and reaches the field that its first half has missed.
-  if (type === 'mousedown' && !isFinger() && target !== cover && !(target as Element).closest(CONTROL)) return
+  if (type === 'click' ? !detail || !(isUnseen || isAgain) : !isUnseen) return
   event.stopImmediatePropagation()
   if (type === 'pointerdown') return
   // Nor does a field lose the focus.
   event.preventDefault()
-  if (type !== 'mousedown') return
+  if (type !== 'mousedown' || pressedAt(event) > droppedUntil) return
   latest.time = performance.now()
   dropSecondTap()
 }
