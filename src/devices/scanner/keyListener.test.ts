@@ -150,6 +150,7 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['PC', '10^04', 10, 'number', 'code'],
   ['PC', '8^800101', 10, 'bar code', 'fills'],
   ['PC', `250 ${PIECE}`, 10, 'none', 'code'],
+  ['PC', 'A7', 10, 'none', 'code'],
   // Slower ones.
   ['PC', PIECE, 400, 'none', 'code'],
   ['PC', OWN, 60, 'none', 'code'],
@@ -157,6 +158,7 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['PC', '69012345', 60, 'none', 'code'],
   ['PC', 'S1004', 60, 'none', 'code'],
   ['PC', '8800101', 60, 'none', 'code'],
+  ['PC', 'S1004', 110, 'none', 'code'],
   ['PC', CARTON, 60, 'none', 'code'],
   ['PC', `5 ${PIECE}`, 45, 'none', 'code'],
   ['PC', '50 134567890123456789', 80, 'none', 'code'],
@@ -173,7 +175,7 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   // People.
   ['PC', '12800.50', 60, 'none', 'typed'],
   ['PC', '25^0', 10, 'none', 'typed'],
-  ['PC', '1000000', 150, 'none', 'typed'],
+  ['PC', '1000000', 90, 'number', 'typed'],
   ['PC', 'S1004', 150, 'none', 'typed'],
   ['PC', 'S1004', 60, 'name', 'typed'],
   ['PC', '10000000', 150, 'number', 'typed'],
@@ -321,12 +323,17 @@ test('nor is a part of it, where a popup opens in the middle', () => {
   expect([codes, amounts]).toEqual([[PIECE], ['12', '5']])
 })
 
-test('an amount that was typed very quickly before a scan is no part of its code', () => {
+test.each([
+  ['very quickly', '2000', [40, 40, 40], 180, 8],
+  ['right', '250', [120, 120], 120, 8],
+  ['almost like a slow gun,', '59.5', [139, 81, 95], 460, 45]
+])('an amount that was typed %s before a scan is no part of its code', (_, amount, byHand, pause, gun) => {
   const { codes, press, stop } = keyboard(() => {})
-  ;[...'2000'].forEach((key, index) => press(key, 1000 + 40 * index))
-  ;[...'S1025'].forEach((key, index) => press(key, 1300 + 8 * index))
-  press('Enter', 1340)
-  expect(codes).toEqual(['S1025'])
+  const code = '20123451'
+  const gaps = [0, ...byHand, pause, ...Array<number>(code.length).fill(gun)]
+  let time = 1000
+  ;[...amount, ...code, 'Enter'].forEach((key, index) => press(key, (time += gaps[index]!)))
+  expect(codes).toEqual([code])
   stop()
 })
 

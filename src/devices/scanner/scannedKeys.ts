@@ -21,35 +21,35 @@ const AFTER_TYPING = /^(\d{1,3}(?=69)|\d*\.\d{0,2}|[^/]*\D)\d{13}$/
 const isUsual = (keys: Press[]) => /^\d{13}$/.test(charactersOf(keys))
 
 /**
- * The end of a run that may be one code. Whoever counts scans the next piece at once: 5, and its code. What they have typed
- * came at another pace; but one key of a scanner may be late, too.
+ * What of a run may be one code, the likeliest first. Whoever counts scans the next piece at once: 5, and its code. What
+ * they have typed came at another pace; but one key of a scanner may be late, too.
  */
-function lastCode(run: Press[]) {
+function partsOf(run: Press[]) {
   // Terminals have no keyboard.
-  if (!window.isPC && wentNowhere(run)) return run
+  if (!window.isPC && wentNowhere(run)) return [run]
   const usual = pace(run.slice(-4))
   const breaks = run.flatMap(({ gap }, index) => (index && !isSamePace(gap, usual) ? [index] : []))
-  // A hand takes a moment to reach the trigger. A shorter break is mostly a scanner's late key.
-  const [last = 0, before = 0] = breaks.filter((index) => run[index]!.gap > TRIGGER).reverse()
-  const ends = [last, breaks.at(-1) ?? 0].map((index) => run.slice(index))
-  const whole = isUsual(run) ? run : ends.find((end) => isUsual(end) || isPaymentCode(charactersOf(end)))
-  if (whole) return whole
-  // A longer one may be, too, if what stands before it came as quickly. One or two keys have no pace.
-  const front = run.slice(before + 1, last)
-  const isSame = front.length > 1 && front.every(({ gap }) => gap <= Math.max(2 * usual, GUN))
-  const code = run.slice(isSame ? before : last)
-  const usualEnd = code.slice(-13)
-  return AFTER_TYPING.test(charactersOf(code)) && usualEnd[0]!.gap > TRIGGER ? usualEnd : code
+  const [last = 0, before = 0] = breaks.reverse()
+  const end = run.slice(last)
+  if (isUsual(run)) return [run]
+  if (isUsual(end) || isPaymentCode(charactersOf(end))) return [end]
+  // What stands before a late key came as quickly. One key has no pace, but a hand takes a moment to reach the trigger.
+  const isLate = last === 1 ? run[1]!.gap <= TRIGGER : pace(run.slice(before, last)) <= Math.max(2 * usual, GUN)
+  const likeliest = isLate ? run.slice(before) : end
+  const usualEnd = likeliest.slice(-13)
+  if (AFTER_TYPING.test(charactersOf(likeliest)) && usualEnd[0]!.gap > TRIGGER) return [usualEnd]
+  return [likeliest, end, run]
 }
 
-/** Those keys of a run that a scanner has typed, if one has. Its Enter has come `pause` ms after them. */
-export function scannedKeys(run: Press[], pause: number) {
-  const code = lastCode(run)
-  const { length } = charactersOf(code)
-  const isGun = window.isPC && pace(code) <= GUN
-  const isScanned = looksScanned(code)
-  if (length < SCAN_MINIMUM || !(isGun || isScanned)) return undefined
+/** Whether a scanner has typed these keys. Its Enter has come `pause` ms after them. */
+function areScanned(keys: Press[], pause: number) {
+  const { length } = charactersOf(keys)
+  const isGun = window.isPC && length >= SCAN_MINIMUM && pace(keys) <= GUN
+  const isCode = looksScanned(keys)
+  if (!isGun && !isCode) return false
   // A person's Enter comes later than their fingers. Where all of it went nowhere, there was nothing to type.
-  const slowest = isScanned || length > HANDFUL ? IN_ONE_GO : GUN
-  return pause <= slowest || wentNowhere(code) ? code : undefined
+  return pause <= (isCode || length > HANDFUL ? IN_ONE_GO : GUN) || wentNowhere(keys)
 }
+
+/** Those keys of a run that a scanner has typed, if one has. */
+export const scannedKeys = (run: Press[], pause: number) => partsOf(run).find((keys) => areScanned(keys, pause))
