@@ -337,6 +337,19 @@ test.each([
   stop()
 })
 
+test('Shift comes together with its letter, which is no other pace', () => {
+  const { codes, press, stop } = keyboard(() => {})
+  let time = 1000
+  for (const key of 'T1001-XL') {
+    time += 65
+    if (/[A-Z]/.test(key)) press('Shift', time - 1)
+    press(key, time)
+  }
+  press('Enter', time + 65)
+  expect(codes).toEqual(['T1001-XL'])
+  stop()
+})
+
 test.each([
   ['PC', 45],
   ['terminal', 400]

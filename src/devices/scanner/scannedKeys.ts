@@ -11,7 +11,6 @@ const HANDFUL = 5
 /** Neither a field nor a keypad has got them. */
 const wentNowhere = (keys: Press[]) => !focusedField() && !keys.some((key) => key.field || isTaken(key))
 
-const isSamePace = (one: number, other: number) => Math.max(one, other) <= 2 * Math.max(Math.min(one, other), GUN)
 /**
  * A bar code of 13 digits behind what somebody has typed at the same pace: 59.5 or half a name, but no address on the web,
  * whose digits are its own. Behind a mere 5 only one that begins with 69, as those of goods made here do.
@@ -28,7 +27,7 @@ function partsOf(run: Press[]) {
   // Terminals have no keyboard.
   if (!window.isPC && wentNowhere(run)) return [run]
   const usual = pace(run.slice(-4))
-  const breaks = run.flatMap(({ gap }, index) => (index && !isSamePace(gap, usual) ? [index] : []))
+  const breaks = run.flatMap(({ gap }, index) => (index && gap > 2 * Math.max(usual, GUN) ? [index] : []))
   const [last = 0, before = 0] = breaks.reverse()
   const end = run.slice(last)
   if (isUsual(run)) return [run]
