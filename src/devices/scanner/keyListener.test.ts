@@ -326,6 +326,7 @@ test('nor is a part of it, where a popup opens in the middle', () => {
 test.each([
   ['very quickly', '2000', [40, 40, 40], 180, 8],
   ['right', '250', [120, 120], 120, 8],
+  ['as quickly as a slow gun,', '59', [85], 300, 45],
   ['almost like a slow gun,', '59.5', [139, 81, 95], 460, 45]
 ])('an amount that was typed %s before a scan is no part of its code', (_, amount, byHand, pause, gun) => {
   const { codes, press, stop } = keyboard(() => {})

@@ -32,8 +32,11 @@ function partsOf(run: Press[]) {
   const end = run.slice(last)
   if (isUsual(run)) return [run]
   if (isUsual(end) || isPaymentCode(charactersOf(end))) return [end]
-  // What stands before a late key came as quickly. One key has no pace, but a hand takes a moment to reach the trigger.
-  const isLate = last === 1 ? run[1]!.gap <= TRIGGER : pace(run.slice(before, last)) <= Math.max(2 * usual, GUN)
+  // What stands before a late key came as quickly. Two keys have no pace, but a hand takes a moment to reach the trigger.
+  const isLate =
+    last - before > 2
+      ? pace(run.slice(before, last)) <= Math.max(2 * usual, GUN)
+      : last > 0 && !before && run[last]!.gap <= TRIGGER
   const likeliest = isLate ? run.slice(before) : end
   const usualEnd = likeliest.slice(-13)
   if (AFTER_TYPING.test(charactersOf(likeliest)) && usualEnd[0]!.gap > TRIGGER) return [usualEnd]
