@@ -154,6 +154,25 @@ test('a coupon, points and the balance with its password pay one sale, and the b
   expect(shop.pointRecords.filter((one) => one.sn === sn).map(({ points }) => points)).toContain(-200)
 })
 
+test('a member chooses another balance password: Enter after the old one leaves it as it is', async ({ page }) => {
+  await openRegister(page)
+  await ringUpFor(page, '8800101')
+  await toForm(page)
+  await page.getByText('余额支付', { exact: true }).click()
+  await pay(page)
+  await press(page, '密码修改')
+  const old = page.getByPlaceholder('原密码（4位）')
+  await old.click()
+  await page.keyboard.type('8888', { delay: 100 })
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('1357', { delay: 100 })
+  await expect(old).toHaveValue('8888')
+  for (const name of ['输入新的密码（4位）', '再次输入新的密码（4位）'])
+    await page.getByPlaceholder(name, { exact: true }).fill('1357')
+  await press(page, '确定')
+  await expect(old).toBeHidden()
+})
+
 test('coupons that come late are shown in their open popup; one that is dropped there is not used', async ({
   page,
   sandbox
