@@ -3,16 +3,22 @@
  * for an answer. What they type is for its first field, and neither lost nor an amount in the form below.
  */
 
+/** Whoever has tapped something meanwhile types anew, and not more digits of what nobody has shown them yet. */
+let taps = 0
+
 /** Each thing that is waited for has keys of its own: a phone number for a popup is no amount of the form behind it. */
 export function typedAhead() {
   let text = ''
+  let typedAfter = taps
   /** Whoever has taken the text, and types another in its place. */
   let typeAnew: ((text: string) => void) | undefined
   return {
     /** A key that the field to come is to get. */
     type({ key, ctrlKey, altKey, metaKey }: Pick<KeyboardEvent, 'key'> & Partial<KeyboardEvent>) {
+      const isAnother = typedAfter !== taps
+      typedAfter = taps
       if (key === 'Backspace') text = text.slice(0, -1)
-      else if (key.length === 1 && !ctrlKey && !altKey && !metaKey) text += key
+      else if (key.length === 1 && !ctrlKey && !altKey && !metaKey) text = (isAnother ? '' : text) + key
     },
     /** For keys that turn out to be a scanner's, which may have been taken by then. */
     remember() {
@@ -42,7 +48,9 @@ export function listenToWriting() {
     ({ target }) => {
       written = target
       // What nobody has taken by now was for nothing, but for a question on the way there.
-      if (!(target as Element).closest('.question')) takeTypedAhead()
+      if ((target as Element).closest('.question')) return
+      taps++
+      takeTypedAhead()
     },
     true
   )
