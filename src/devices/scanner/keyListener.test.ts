@@ -323,20 +323,23 @@ test('nor is a part of it, where a popup opens in the middle', () => {
   expect([codes, amounts]).toEqual([[PIECE], ['12', '5']])
 })
 
-test.each([
+test.each<[string, string, number[], number, number, string?]>([
   ['very quickly', '2000', [40, 40, 40], 180, 8],
   ['right', '250', [120, 120], 120, 8],
   ['as quickly as a slow gun,', '59', [85], 300, 45],
-  ['almost like a slow gun,', '59.5', [139, 81, 95], 460, 45]
-])('an amount that was typed %s before a scan is no part of its code', (_, amount, byHand, pause, gun) => {
-  const { codes, press, stop } = keyboard(() => {})
-  const code = '20123451'
-  const gaps = [0, ...byHand, pause, ...Array<number>(code.length).fill(gun)]
-  let time = 1000
-  ;[...amount, ...code, 'Enter'].forEach((key, index) => press(key, (time += gaps[index]!)))
-  expect(codes).toEqual([code])
-  stop()
-})
+  ['almost like a slow gun,', '59.5', [139, 81, 95], 460, 45],
+  ['without a pause', '100', [100, 100], 110, 60, PIECE]
+])(
+  'an amount that was typed %s before a scan is no part of its code',
+  (_, amount, byHand, pause, gun, code = '20123451') => {
+    const { codes, press, stop } = keyboard(() => {})
+    const gaps = [0, ...byHand, pause, ...Array<number>(code.length).fill(gun)]
+    let time = 1000
+    ;[...amount, ...code, 'Enter'].forEach((key, index) => press(key, (time += gaps[index]!)))
+    expect(codes).toEqual([code])
+    stop()
+  }
+)
 
 test('Shift comes together with its letter, which is no other pace', () => {
   const { codes, press, stop } = keyboard(() => {})

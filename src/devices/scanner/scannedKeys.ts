@@ -11,11 +11,13 @@ const HANDFUL = 5
 /** Neither a field nor a keypad has got them. */
 const wentNowhere = (keys: Press[]) => !focusedField() && !keys.some((key) => key.field || isTaken(key))
 
+/** A bar code of 13 digits, as goods made here have, behind an amount that somebody has typed at the same pace. */
+const AFTER_AMOUNT = /^(\d{2,3}(?=69)|\d*\.\d{0,2})\d{13}$/
 /**
- * A bar code of 13 digits behind what somebody has typed at the same pace: 59.5 or half a name, but no address on the web,
- * whose digits are its own. Behind a mere 5 only one that begins with 69, as those of goods made here do.
+ * Behind a mere 5 or half a name it may also be the rest of a longer code, unless a hand has had time to reach the trigger.
+ * An address on the web has digits of its own.
  */
-const AFTER_TYPING = /^(\d{1,3}(?=69)|\d*\.\d{0,2}|[^/]*\D)\d{13}$/
+const AFTER_PAUSE = /^(\d(?=69)|[^/]*\D)\d{13}$/
 /** Most bar codes have 13 digits. */
 const isUsual = (keys: Press[]) => /^\d{13}$/.test(charactersOf(keys))
 
@@ -39,7 +41,8 @@ function partsOf(run: Press[]) {
       : last > 0 && !before && run[last]!.gap <= TRIGGER
   const likeliest = isLate ? run.slice(before) : end
   const usualEnd = likeliest.slice(-13)
-  if (AFTER_TYPING.test(charactersOf(likeliest)) && usualEnd[0]!.gap > TRIGGER) return [usualEnd]
+  const text = charactersOf(likeliest)
+  if (AFTER_AMOUNT.test(text) || (AFTER_PAUSE.test(text) && usualEnd[0]!.gap > TRIGGER)) return [usualEnd]
   return [likeliest, end, run]
 }
 
