@@ -215,7 +215,10 @@ for (const hand of ['mouse', 'finger'])
       await tapTwice(figures('今日销售额').getByLabel('显示或隐藏数据'))
       await expect(figures('今日销售额')).toContainText('******')
 
-      await menu(page, '收银').click()
+      // What is right beside the button can be pressed at once.
+      const { x, y } = (await menu(page, '收银').boundingBox())!
+      const above = { x: x + 20, y: y - 8 }
+      await tap(above, above, { x: x + 20, y: y + 4 })
       const tile = (name: string) => page.locator('.goods-panel').getByRole('button', { name })
       const shirt = await placeOf(tile('亚麻翻领衬衫'))
       await tapTwice(tile('纯棉圆领短袖'))

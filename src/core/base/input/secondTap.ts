@@ -50,6 +50,7 @@ function noteTap(event: MouseEvent) {
   // A label's click makes another one, in its field.
   if (!detail || pressedAt(event) === latest.pressedAt) return
   const target = event.target as Element
+  const isStillThere = lookAt(x, y)
   latest = {
     x,
     y,
@@ -58,14 +59,13 @@ function noteTap(event: MouseEvent) {
     pause: target.closest(ALL_COUNT) ? 0 : target.closest(QUICK) ? QUICK_TAP : DOUBLE_TAP,
     tapped: target.closest(CONTROL) ?? target,
     isOnRow: Boolean(target.closest(ROWS)),
-    isStillThere: lookAt(x, y)
+    // What has changed below the cover shows when it goes.
+    isStillThere: () => cover.isConnected || isStillThere()
   }
   changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 
 const changes = new MutationObserver(() => {
-  // What has changed below shows when it goes.
-  if (cover.isConnected) return
   const { x, y, isOnRow, isStillThere } = latest
   if (sinceTap() <= LATE && isStillThere()) return
   // The next row has moved up: it's what the next tap is for.
@@ -89,8 +89,8 @@ export function dropSecondTap() {
 /** Lies there meanwhile: nothing below answers to a mouse. A finger couldn't swipe from it. */
 const cover = document.createElement('div')
 let uncovering: ReturnType<typeof setTimeout> | undefined
-function coverFor(time: number) {
-  const [left, top, size] = [latest.x - REACH, latest.y - REACH, 2 * REACH].map((length) => `${length}px`)
+function coverFor(time: number, { x, y }: { x: number; y: number } = latest, reach = REACH) {
+  const [left, top, size] = [x - reach, y - reach, 2 * reach].map((length) => `${length}px`)
   Object.assign(cover.style, { position: 'fixed', zIndex: 100000, left, top, width: size, height: size })
   document.body.append(cover)
   clearTimeout(uncovering)
@@ -108,40 +108,41 @@ function forget() {
 const isThere = ({ clientX, clientY }: MouseEvent) =>
   Math.abs(clientX - latest.x) <= REACH && Math.abs(clientY - latest.y) <= REACH
 
-/** Nobody has seen what lies there now: nothing hears of such a press. */
-let isUnseen = false
-/** The second half of a double tap. It's no click, but may begin to drag or to hold, or mark a word. */
-let isAgain = false
+/**
+ * again: the second half of a double tap. It's no click, but may begin to drag or to hold, or mark a word.
+ * unseen: nobody has seen what lies there now. Nothing hears of such a press.
+ */
+let kind: 'meant' | 'again' | 'unseen' = 'meant'
 function judge(event: MouseEvent) {
   const target = event.target as Element
   const time = pressedAt(event)
   const isSoon = isThere(event) && time < latest.pressedAt + latest.pause
-  isUnseen = target === cover || (isThere(event) && time < droppedUntil) || (isSoon && !latest.isStillThere())
+  if (target === cover || (isThere(event) && time < droppedUntil) || (isSoon && !latest.isStillThere())) return 'unseen'
   // Another button beside the first is meant.
   const control = target.closest(CONTROL)
-  isAgain = isSoon && (!control || control.contains(latest.tapped))
+  return isSoon && (!control || control.contains(latest.tapped)) ? 'again' : 'meant'
 }
 
 /** A finger's press makes a mouse's as well, once it has left and was no swipe. Only keypads count it from the beginning. */
-function take(event: MouseEvent) {
-  const { type, detail } = event
-  if (type === 'pointerdown' || type === 'mousedown') judge(event)
+function begin(event: PointerEvent) {
+  press = event
+  kind = judge(event)
+  if (kind === 'unseen') event.stopImmediatePropagation()
   // What changes from here on isn't the last tap's doing.
-  if (type === 'pointerdown' && !isUnseen && !isAgain) forget()
-  if (type.endsWith('down') && isAgain && !isUnseen && (event.target as Element).closest(BUTTON)) {
-    // Who drives the till by a program learns from the cover that the press has missed, and repeats it.
-    if (!isFinger()) event.stopImmediatePropagation()
-    if (type === 'pointerdown') return
-    // The field in a drop-down would lose the focus, and Esc with it.
-    event.preventDefault()
-    if (!isFinger()) coverFor(latest.pressedAt + latest.pause - performance.now())
-    return
-  }
+  if (kind === 'meant') forget()
+  // Who drives the till by a program learns from the cover that the press has missed, and repeats it.
+  if (kind === 'again' && !isFinger() && (event.target as Element).closest(BUTTON))
+    coverFor(latest.pressedAt + latest.pause - performance.now(), event, 1)
+}
+
+function take(event: MouseEvent) {
+  const { type, detail, target } = event
+  if (type === 'mousedown') kind = judge(event)
+  // A field keeps the focus, and Esc with it: the one in a drop-down, too.
+  if (kind === 'again' && type === 'mousedown' && (target as Element).closest(BUTTON)) event.preventDefault()
   // Keys press buttons too, nowhere.
-  if (type === 'click' ? !detail || !(isUnseen || isAgain) : !isUnseen) return
+  if (type === 'click' ? !detail || kind === 'meant' : kind !== 'unseen') return
   event.stopImmediatePropagation()
-  if (type === 'pointerdown') return
-  // Nor does a field lose the focus.
   event.preventDefault()
   if (type !== 'mousedown' || pressedAt(event) > droppedUntil) return
   latest.time = performance.now()
@@ -149,9 +150,8 @@ function take(event: MouseEvent) {
 }
 
 export function listenToTaps() {
-  window.addEventListener('pointerdown', (event) => void (press = event), true)
-  for (const name of ['pointerdown', 'mousedown', 'mouseup', 'click'] as const)
-    window.addEventListener(name, take, true)
+  window.addEventListener('pointerdown', begin, true)
+  for (const name of ['mousedown', 'mouseup', 'click'] as const) window.addEventListener(name, take, true)
   window.addEventListener('pointerup', (event) => void (isThere(event) || forget()), true)
   for (const name of ['pointercancel', 'wheel']) window.addEventListener(name, forget, { capture: true, passive: true })
   window.addEventListener('click', noteTap, true)
