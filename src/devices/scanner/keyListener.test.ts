@@ -158,6 +158,8 @@ test.each<[device: 'PC' | 'terminal', typed: string, pace: number, into: keyof t
   ['PC', '69012345', 60, 'none', 'code'],
   ['PC', 'S1004', 60, 'none', 'code'],
   ['PC', '8800101', 60, 'none', 'code'],
+  ['PC', '8801000', 45, 'none', 'code'],
+  ['PC', '8801000', 45, 'number', 'code'],
   ['PC', 'S1004', 110, 'none', 'code'],
   ['PC', CARTON, 60, 'none', 'code'],
   ['PC', `5 ${PIECE}`, 45, 'none', 'code'],

@@ -19,8 +19,8 @@ const LOOKS = {
   ownCode: /^(?=.*\d)(?=.*[a-z])\S{8,}$/i,
   /** Short bar codes. An amount of that length has a point. */
   digits: /^\d{8,}$/,
-  /** A member's. An amount may be as long, but nobody types it as quickly, unless it's a limit: 1000000 or 9999999. */
-  card: /^(?!.*(000|999)$)\d{7}$/,
+  /** A member's. An amount may be as long, but nobody types it as quickly. */
+  card: /^\d{7}$/,
   /** Its number: a short code of a shop's own. */
   article: /^(?=.*\d)(?=.*[a-z])/i,
   word: /[a-z]/i,
@@ -34,13 +34,13 @@ const ANY = IN_ONE_GO
 const QUICK = 100
 /** Where no text belongs, nobody types so much at all. A gun of 100 ms a key is a little uneven. */
 const UNEVEN = 1.2 * QUICK
-/** And longer than this for letters and digits, which they may type as a word that they know. */
+/** And longer than this for a word of letters and digits that they know, or a limit of 1000000. */
 const VERY_QUICK = 2 * GUN
 /** By device, place and look: a scanner takes so long a key at most. What isn't named is a person's at any pace. */
 const SLOWEST: Record<'pc' | 'terminal', Record<ReturnType<typeof placeOf>, Partial<Record<Look, number>>>> = {
   pc: {
     nowhere: { barCode: ANY, ownCode: ANY, digits: ANY, card: UNEVEN, article: UNEVEN },
-    number: { barCode: ANY, ownCode: ANY, digits: QUICK, card: UNEVEN, article: UNEVEN },
+    number: { barCode: ANY, ownCode: ANY, digits: QUICK, card: VERY_QUICK, article: UNEVEN },
     text: { barCode: QUICK, ownCode: VERY_QUICK }
   },
   terminal: {
