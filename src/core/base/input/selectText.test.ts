@@ -118,3 +118,23 @@ test.each([
     field.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertLineBreak', bubbles: true }))
   }
 })
+
+/** Keyboards on the screen name no key, may put nothing in the place of what is selected, and the caret before it. */
+test.each([
+  ['Backspace', 'deleteContentBackward'],
+  ['Unidentified', 'deleteContentBackward'],
+  ['Unidentified', 'insertText']
+])('a deletion after Enter takes one digit of a number: %s, %s', (key, inputType) => {
+  tapSlowly()
+  ;[...'12'].forEach(type)
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  change('12.00')
+  field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  const data = inputType === 'insertText' ? '' : null
+  field.dispatchEvent(new InputEvent('beforeinput', { inputType, data, bubbles: true }))
+  field.setRangeText('', field.selectionStart!, field.selectionEnd!, 'start')
+  if (key === 'Unidentified') field.setSelectionRange(0, 0)
+  vi.runAllTimers()
+  type('5')
+  expect(field.value).toBe('15')
+})

@@ -13,8 +13,14 @@ const isOneOf = (kinds: string, field: Element) => field.matches('input') && Boo
 
 /** Has the focus, and nobody has tapped or typed in it since. */
 let untouched: HTMLInputElement | undefined
+interface Selected {
+  field: HTMLInputElement | HTMLTextAreaElement
+  text: string
+  /** By Enter, after a number. */
+  isEnded?: boolean
+}
 /** All of a field was selected. It stays meant until somebody types, though a late answer changes the text. */
-let selected: { field: HTMLInputElement | HTMLTextAreaElement; text: string } | undefined
+let selected: Selected | undefined
 
 export function selectAll(field: HTMLInputElement | HTMLTextAreaElement) {
   field.select()
@@ -30,6 +36,14 @@ function selectNow() {
   const field = untouched
   untouched = undefined
   if (field && field === document.activeElement && field.selectionStart === field.selectionEnd) selectAll(field)
+}
+
+/** Of a number that Enter has ended, a deletion takes one digit, as on keypads: emptied, it would count as 0. */
+function selectLastDigit(field: Selected['field']) {
+  // 12 may be shown as 12.00 by now.
+  field.setSelectionRange(field.value.search(/.(\.0+)?$/), field.value.length)
+  // A keyboard on the screen may leave the caret where all of it would have been deleted.
+  setTimeout(() => field === document.activeElement && field.setSelectionRange(99, 99))
 }
 
 function selectText({ target }: Event) {
@@ -49,13 +63,20 @@ export function listenToPresses() {
     if (untouched) afterPress = setTimeout(selectNow)
   }
   const type = (event: Event) => {
+    const { key, inputType, data } = event as KeyboardEvent & InputEvent
     // Comes after its Enter, which has selected the text.
-    if ((event as InputEvent).inputType === 'insertLineBreak') return
+    if (inputType === 'insertLineBreak') return
     // Quicker than the timer.
     if (afterPress) selectNow()
     untouched = undefined
-    if (selected?.field === document.activeElement && selected.field.value !== selected.text) selected.field.select()
-    selected = undefined
+    if (selected?.field === document.activeElement) {
+      if (selected.field.value !== selected.text) selected.field.select()
+      // Keyboards on the screen delete what is selected, or put nothing in its place.
+      const isDeletion = key === 'Backspace' || inputType === 'deleteContentBackward' || data === ''
+      if (selected.isEnded && isDeletion) selectLastDigit(selected.field)
+    }
+    // They may name no key: what it does follows.
+    if (key !== 'Unidentified') selected = undefined
   }
   window.addEventListener('focusin', (event) => {
     selected = undefined
@@ -63,7 +84,9 @@ export function listenToPresses() {
   })
   // It may be refused, as a wrong password, or another card be scanned.
   window.addEventListener('keydown', (event) => {
-    if (event.key === 'Enter' && !event.isComposing && isOneOf(ENDED, event.target as Element)) selectText(event)
+    if (event.key !== 'Enter' || event.isComposing || !isOneOf(ENDED, event.target as Element)) return
+    selectText(event)
+    if (selected) selected.isEnded = selected.field.matches(NUMBER)
   })
   window.addEventListener('mousedown', press, true)
   for (const name of ['mouseup', 'dragend']) window.addEventListener(name, release, true)
