@@ -4,7 +4,9 @@ import { DialogBackStack } from '@/core/base/pages/dialogStack'
 const POPUPS = '.van-popup[role=dialog]:not(.van-toast):not(.van-popover), .el-dialog'
 const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
 
-const isShown = (element: HTMLElement) => element.getClientRects().length > 0
+/** A sheet may wait unseen for its report. */
+const isShown = (element: HTMLElement) =>
+  element.getClientRects().length > 0 && getComputedStyle(element).visibility === 'visible'
 const layerOf = (element: HTMLElement) => Number(getComputedStyle(element).zIndex) || 0
 
 function topmostPopup() {
