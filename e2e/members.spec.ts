@@ -95,6 +95,28 @@ test('levels, their rules and what they earn are set, and the register follows',
   await expect(page.locator('.sale > footer strong')).toHaveText('63.20')
 })
 
+test('a category that is changed again before the list has come keeps both changes', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '会员').click()
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('button', { name: '编辑分类' }).click()
+  const row = page.locator('.member-categories .lh-table__row').first()
+  await page.request.post('/sandbox/desk/trouble', { data: { path: 'getAllClientItems', answersLate: 2000 } })
+  for (const [field, text] of [
+    ['分类名称', '老街坊'],
+    ['分类描述', '住在附近']
+  ] as const) {
+    await row.getByRole('button', { name: '编辑' }).click()
+    await page.getByLabel(field).fill(text)
+    await page.getByRole('button', { name: '保存' }).click()
+    await expect(page.getByLabel(field)).toBeHidden()
+  }
+  await page.reload()
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('button', { name: '编辑分类' }).click()
+  await expect(row).toContainText('老街坊住在附近')
+})
+
 test('a member is looked up, changed and recharged, and the sale that follows is theirs', async ({ page }) => {
   await signIn(page)
   await menu(page, '会员').click()
