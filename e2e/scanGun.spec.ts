@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { delay } from 'es-toolkit'
-import { expect, hideScanTable, menu, OWNER, press, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, OWNER, press, rest, scan, signIn, test } from './fixtures'
 
 const TEE = '6900000010020'
 const SWEATER = '6900000220016'
@@ -167,6 +167,8 @@ test('a slow gun puts pieces into the cart, and its codes are no money', async (
   await lines.locator('.amount').first().click()
   for (const key of '100') await page.keyboard.press(key, { delay: 100 })
   await expect(lines).toContainText(/100.*158/s)
+  // A hand reaches for the gun.
+  await rest(page, 300)
   await scan(page, TEE, BY_HAND)
   await expect(page.getByText('请先取消收银，再添加商品')).toBeVisible()
   await expect(lines).toContainText(/现金100\D.*158$/)
