@@ -51,7 +51,9 @@ test('a label is designed, turned, aligned, undone and saved, and is found again
   await page.locator('aside').getByRole('button', { name: '条码', exact: true }).click()
   await drag(page, element(page, '0000'), 6, 18)
   await button(page, '旋转').click()
-  await button(page, '撤销').click()
+  // Each press is a step, however quick: the turn, and where it was dragged to.
+  await button(page, '撤销').dblclick()
+  await button(page, '恢复').click()
 
   await button(page, '全选').click()
   await button(page, '左对齐').click()

@@ -247,11 +247,18 @@ for (const hand of ['mouse', 'finger'])
       await expect(dialog).toHaveCount(0)
 
       const hat = await placeOf(tile('棉麻渔夫帽'))
-      await tapEvery(250, [hat, hat])
+      // Whoever taps goods several times counts pieces.
+      await tapEvery(170, [hat, hat, hat])
       await rows.click()
       const more = await placeOf(dialog.locator('.van-stepper__plus'))
       await tap(more, more, more)
-      await expect(dialog.getByRole('spinbutton')).toHaveValue('4')
+      await expect(dialog.getByRole('spinbutton')).toHaveValue('6')
+      await button('关闭').click()
+      await expect(dialog).toHaveCount(0)
+      // Of several colours one is chosen in the sheet, which stays as long as the finger goes on.
+      const jacket = await placeOf(tile('短款牛仔外套'))
+      await tapEvery(300, [jacket, jacket, jacket, jacket, jacket])
+      await expect(dialog).toContainText('短款牛仔外套')
       await button('关闭').click()
       await expect(dialog).toHaveCount(0)
 

@@ -70,6 +70,9 @@ test('all reports, the documents of a day and the exported file agree to the cen
   await page.goBack()
   await expect(page.getByPlaceholder('名称/货号/条码')).toBeVisible()
   await expect(count).toBeHidden()
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await expect(page.locator(':focus')).toBeVisible()
 })
 
 test('a tablet saves the export among its downloads, and says where', async ({ page }) => {
@@ -96,6 +99,29 @@ test('totals that fail are dashes; a late reply of an old range changes nothing'
   await expect(rows).toHaveCount(1)
   await (await slow).response()
   await expect(rows).toHaveCount(1)
+})
+
+test('quick presses: two on a day choose just this one, two on a header sort downwards, two on an eye are one', async ({
+  page
+}) => {
+  await openReports(page)
+  await pick(page, '.days .el-select', '自定义')
+  const days = page.locator('.van-calendar__day:not(.van-calendar__day--disabled)')
+  // The last day of a range is pressed once by a double press.
+  await days.nth(-3).click()
+  await days.last().dblclick()
+  await expect(days.last()).toHaveClass(/day--end/)
+  await days.nth(-2).dblclick()
+  await tab(page, '确认').click()
+  await expect(page.locator('.lh-table__row')).toHaveCount(1)
+
+  await tab(page, '员工业绩').click()
+  const profit = page.getByRole('columnheader', { name: '毛利润' })
+  await profit.dblclick({ position: { x: 40, y: 20 } })
+  await expect(profit).toHaveAttribute('aria-sort', 'descending')
+  const eye = (await profit.getByRole('button').boundingBox())!
+  await page.mouse.dblclick(eye.x + eye.width / 2, eye.y + eye.height / 2)
+  await expect(profit.locator('.van-icon-eye-o')).toBeVisible()
 })
 
 test('a spreadsheet in batches: only web links are offered, and the page that names them runs nothing', async ({

@@ -9,16 +9,20 @@ import { lookAt } from './tapInPlace'
 
 /** A tap that follows another at the same place within this time is its second half. */
 const DOUBLE_TAP = 400
-/** Pieces are added and rows removed by taps that are all meant, three in a second: a double one is quicker. */
+/** Rows are removed by taps that are all meant, three in a second: a double one is quicker. */
 const QUICK_TAP = 300
 const ROWS = '[data-rows]'
-const QUICK = `[data-taps=quick], [aria-sort], ${ROWS}`
-/** Where each tap counts, however quick: keypads, + and −, months. */
-const ALL_COUNT = '[data-taps=all], .van-stepper, .el-picker-panel__icon-btn'
+const QUICK = `[data-taps=quick], ${ROWS}`
+/** Where each tap counts, however quick: keypads, + and −, goods, months, the day that begins a range. */
+const ALL_COUNT = '[data-taps=all], .van-stepper, .el-picker-panel__icon-btn, .lh-calendar--begins .van-calendar__day'
+/** So it does on a header, where the next sorts the other way round. A button that stands in one is like any other. */
+const isSorting = (target: Element) => Boolean(target.closest('button, [aria-sort]')?.matches('[aria-sort]'))
 /** What a tap does comes this much later at most: a tablet may be slow, or an answer. */
 const LATE = 1000
 /** Whoever still taps there after this long has seen what has come, and means it. */
 const SEEN = 1000
+/** Who counts pieces looks up later: goods of several sizes open a sheet. */
+const SEEN_COUNTING = 3000
 /** A finger doesn't meet the same point twice. */
 const REACH = 32
 
@@ -39,6 +43,7 @@ let latest = {
   time: -LATE,
   pressedAt: 0,
   pause: 0,
+  seen: SEEN,
   tapped: document.body as Element,
   isOnRow: false,
   isStillThere: () => true
@@ -56,7 +61,8 @@ function noteTap(event: MouseEvent) {
     y,
     time: performance.now(),
     pressedAt: pressedAt(event),
-    pause: target.closest(ALL_COUNT) ? 0 : target.closest(QUICK) ? QUICK_TAP : DOUBLE_TAP,
+    pause: target.closest(ALL_COUNT) || isSorting(target) ? 0 : target.closest(QUICK) ? QUICK_TAP : DOUBLE_TAP,
+    seen: target.closest('button[data-taps=all]') ? SEEN_COUNTING : SEEN,
     tapped: target.closest(CONTROL) ?? target,
     isOnRow: Boolean(target.closest(ROWS)),
     // What has changed below the cover shows when it goes.
@@ -82,7 +88,7 @@ export function dropSecondTap() {
   if (sinceTap() > LATE) return
   const now = performance.now()
   if (now > droppedUntil) changedAt = now
-  droppedUntil = Math.min(now + DOUBLE_TAP, changedAt + SEEN)
+  droppedUntil = Math.min(now + DOUBLE_TAP, changedAt + latest.seen)
   if (!isFinger()) coverFor(droppedUntil - now)
 }
 
