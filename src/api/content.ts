@@ -1,6 +1,6 @@
 import type { ServerBase } from '@/core/base/serverConfig'
 import type { Id, ServerReply } from './replies'
-import { as, get, post } from './rows'
+import { as, type Extra, get, post, SILENT } from './rows'
 
 export interface Area {
   id: Id
@@ -21,9 +21,11 @@ export interface UploadPolicy {
 
 const FILE = { base: 'cdnServer', withCredentials: false } as const
 
-export const getAllArea = get<Area[]>('/res/lib/area/allArea.json', as.none, FILE)
+/** Only addresses are made of these: nobody is told when they don't come. */
+export const getAllArea = get<Area[]>('/res/lib/area/allArea.json', as.none, { ...FILE, ...SILENT })
 /** A JSON file of the content host, never an old copy of it. */
-export const getCdnJson = <T = unknown>(path: string) => get<T>(`${path}?random=${Date.now()}`, as.none, FILE)()
+export const getCdnJson = <T = unknown>(path: string, silence?: Extra) =>
+  get<T>(`${path}?random=${Date.now()}`, as.none, FILE)(silence)
 
 /** Posts to a path that the caller has put together, its query included. */
 export const postServerPath = <R = ServerReply<UploadPolicy>>(path: string, body?: object, base?: ServerBase) =>

@@ -8,7 +8,7 @@ import { showFail, whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { getBluetoothStatus } from '@/devices/bluetooth/connection'
 import { backendReached } from './backendReached'
-import { loadBaseData, type Missing } from './baseData'
+import { loadBaseData, loadFiles, type Missing } from './baseData'
 import { loadDeviceLists } from './deviceLists'
 import { loadShopQrCodes } from './shopQrCodes'
 import { signInSilently } from './signInSilently'
@@ -47,6 +47,7 @@ async function loadMissing(missing: Missing[], isNewest: () => boolean) {
 async function load(isRestart: boolean, isNewest: () => boolean, enter: () => unknown) {
   await appStore.dispatch('user/GetUserLoginInfo')
   const loading = loadBaseData()
+  void loadFiles(isNewest)
   loadMemberRegistration()
   const missing = await loading
   if (!isNewest()) return

@@ -1,3 +1,4 @@
+import { delay, filterAsync } from 'es-toolkit'
 import { getBarpayConfig } from '@/api/company'
 import { isRefusal, isUnanswered } from '@/core/base/backend/reply'
 import { deleteAllRequestCache } from '@/core/base/kept/storage'
@@ -23,10 +24,17 @@ const LISTS: Load[] = [
   ['季节', (kept) => appStore.dispatch('season/setSeasonList', kept)],
   ['门店', () => appStore.dispatch('comStore/getAllComstoreList')],
   ['商品分类', () => appStore.dispatch('category/setCategoryList')],
-  ['地区', () => appStore.dispatch('area/getAllArea')],
   ['结算账户', (kept) => appStore.dispatch('account/setAccountList', kept)],
   ['销售员', () => appStore.dispatch('saler/setSalerList')],
-  ['员工', () => appStore.dispatch('businessUser/setBusinessUserList')],
+  ['员工', () => appStore.dispatch('businessUser/setBusinessUserList')]
+]
+
+/**
+ * Files of the content host, which may be out of reach while the backend answers. The till sells without them, and
+ * whatever reads them follows when they come late. The switches say whether they have come.
+ */
+const FILES: Load[] = [
+  ['地区', () => appStore.dispatch('area/getAllArea')],
   ['公司设置', () => appStore.dispatch('customConfig/setCustomConfig', companyId())],
   ['公司设置', () => appStore.dispatch('storehouse/getIsOpenAllStorehouse', companyId())]
 ]
@@ -63,6 +71,16 @@ export async function loadBaseData(loads = [...LISTS, ...AT_START]): Promise<Mis
   return failures.flat()
 }
 
+/** Nobody waits for the files. Those that haven't come are asked for again, after pauses that grow to an hour. */
+export async function loadFiles(isWanted: () => boolean) {
+  let missing = FILES
+  for (let pause = 300_000; isWanted(); pause = Math.min(2 * pause, 3_600_000)) {
+    missing = await filterAsync(missing, async ([, load]) => (await load(true).catch(() => false)) === false)
+    if (!missing.length) return
+    await delay(pause)
+  }
+}
+
 /**
  * For the clear-cache commands: loads everything anew, one list after the other, and ends with the first failure. Each
  * list is named before it is asked for.
@@ -72,7 +90,8 @@ export async function reloadBaseData(begin: (name: string) => void) {
     ...LISTS,
     ['价格类型', () => Promise.all(priceTypes())],
     ['小票二维码', loadShopQrCodes],
-    ['销售员', () => appStore.dispatch('saler/setSaleSalerList', { resourceEnName: 'wholesaleOrderEdit' })]
+    ['销售员', () => appStore.dispatch('saler/setSaleSalerList', { resourceEnName: 'wholesaleOrderEdit' })],
+    ...FILES
   ]
   try {
     for (const [name, load] of steps) {

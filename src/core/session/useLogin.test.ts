@@ -20,6 +20,8 @@ const user = { userVO: { id: 1, cid: 9, cellphone: '13800000001' } }
 let backend: Record<string, unknown>
 const sent = (name: string) => vi.mocked(httpRequest).mock.calls.filter(([{ url }]) => url.includes(`/${name}.`))
 const opened: string[] = []
+/** The file that switches something for chosen companies. */
+const SWITCHES = 'be852b1f16415d2bb028c9af9e3bd9b3'
 
 beforeEach(async () => {
   vi.useFakeTimers()
@@ -111,6 +113,28 @@ test.each([
   await signIn()
   expect(opened).toEqual(pages)
   expect(appStore.state.user.userLoginInfo).toEqual(user)
+})
+
+test.each([
+  ['is out of reach', NO_REPLY],
+  ['never answers', new Promise(() => {})]
+])('a content host that %s keeps nobody from Home, and nobody goes on asking it', async (_, reply) => {
+  Object.assign(backend, { allArea: reply, [SWITCHES]: reply })
+  await signIn()
+  expect(opened).toEqual(['Home'])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent('allArea')).toHaveLength(1)
+})
+
+test('regions and switches that a start has missed come some minutes after the content host is back', async () => {
+  Object.assign(backend, { allArea: '<html>', [SWITCHES]: NO_REPLY })
+  await signIn()
+  Object.assign(backend, { allArea: [{ id: 1, pid: 0 }], [SWITCHES]: { list: '9', isHideSaleNegativeStore: true } })
+  await vi.advanceTimersByTimeAsync(300_000)
+  const { area, customConfig } = appStore.state
+  expect([area.provinceList.length, customConfig.isHideSaleNegativeStore]).toEqual([1, true])
+  await vi.advanceTimersByTimeAsync(3600_000)
+  expect(sent('allArea')).toHaveLength(2)
 })
 
 test.each([

@@ -24,6 +24,7 @@ export const customConfig = storeModule(fresh, {
       const found = await companyFile<State>('/dms/prod/be852b1f16415d2bb028c9af9e3bd9b3.json', companyId)
       if (found?.isListed) commit('getCustomConfig', found.file)
       else if (found) commit('RESET_STATE')
+      return Boolean(found)
     }
   }
 })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/backend/request'
+import { emit } from '@/core/base/events'
 import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore, resetStore } from './index'
 import { includeAuthority, toAuthorityRouter } from './rights'
@@ -97,6 +98,16 @@ test('switches for chosen companies stay as they are when their file has no list
     expect(await after(12)).toBe(true)
   }
   expect(await after(2)).toBe(false)
+})
+
+test('the switches of a company that has signed out reach nobody', async () => {
+  let come = (_file: object) => {}
+  backend.mockReturnValueOnce(new Promise((resolve) => (come = resolve)))
+  const late = appStore.dispatch('customConfig/setCustomConfig', 12)
+  emit('signedOut')
+  come({ list: '12', isHideSaleNegativeStore: true })
+  await late
+  expect(appStore.state.customConfig.isHideSaleNegativeStore).toBe(false)
 })
 
 test('a server line moves any field but what records are made of; an unknown choice falls back to the first', async () => {

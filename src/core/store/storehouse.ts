@@ -86,6 +86,7 @@ export const storehouse = storeModule(fresh, {
     ) {
       const found = await companyFile('/dms/prod/2134c15231f65a61d9ec938024ca0b8b.json', companyId)
       if (found) commit('SET_IS_OPEN_ALL_STOREHOUSE', found.isListed)
+      return Boolean(found)
     }
   }
 })

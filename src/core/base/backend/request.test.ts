@@ -232,3 +232,18 @@ test('however many requests learn that the session is lost, the user is asked on
   await fail()
   expect(showDialog).toHaveBeenCalledTimes(2)
 })
+
+test('files that never come, and that nobody waits for, leave the till its connections', async () => {
+  let come = () => {}
+  const silence = new Promise<void>((resolve) => (come = resolve))
+  answer = async ({ url }) => {
+    if (url !== URL_A) await silence
+    return {}
+  }
+  const file = { url: 'http://shop/a.json', withCredentials: false, muteNetworkError: true }
+  const files = Promise.all(Array.from({ length: 8 }, () => httpRequest(file)))
+  await httpRequest({ url: URL_A })
+  expect(requests.filter(({ url }) => url === file.url)).toHaveLength(2)
+  come()
+  await files
+})

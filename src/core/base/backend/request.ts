@@ -1,3 +1,4 @@
+import { limitAsync } from 'es-toolkit'
 import axios, { AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios'
 import { emit } from '../events'
 import { readStored, REQUEST_CACHE, Storage } from '../kept/storage'
@@ -62,6 +63,12 @@ const client = axios.create({
   }
 })
 
+/**
+ * For files that nobody waits for. They may come from the backend's own host, to which a browser has six connections: when
+ * none of them comes, and the log store is silent as well, the till goes on with the others.
+ */
+const askBeside = limitAsync<typeof client.request>((config) => client.request(config), 2)
+
 let session = new AbortController()
 /**
  * The session has ended: its headers are forgotten, and what it still waits for fails in silence, so that nothing of it
@@ -116,7 +123,8 @@ export async function httpRequest<T = ServerReply>(description: RequestDescripti
   }
   waiting++
   try {
-    const reply = await client.request({
+    const isBeside = !withCredentials && description.muteNetworkError
+    const reply = await (isBeside ? askBeside : client.request)({
       url,
       method,
       params: description.params,
