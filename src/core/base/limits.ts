@@ -11,6 +11,8 @@ export const LIMITS = {
   /** Each start waits for these two. */
   host: 5000,
   credentials: 5000,
+  /** From the content host, where the device has the last one. */
+  deviceList: 2000,
   /** The container's last message goes. */
   toast: 500,
   clipboard: 5000,

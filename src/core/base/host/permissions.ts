@@ -71,12 +71,12 @@ export async function obtainStoragePermission(reason: string) {
 }
 
 /** Throws when a permission is missing. Tested only on the Android channels that the remote list names. */
-async function checkPermissions(permissions: Permission[]) {
+async function checkPermissions(permissions: Permission[], isAsked: boolean) {
   const plugin = permissionsPlugin()
   const channel = ServerConfig.androidChannel
   if (!Platform.isAndroid() || !plugin || !permissions.length || !channel) return
-  const channels = await remoteJsonConfig<string[]>('CHANNELJSON').catch(() => {
-    showFail('获取渠道信息失败')
+  const channels = await remoteJsonConfig<string[]>('CHANNELJSON', isAsked).catch(() => {
+    if (isAsked) showFail('获取渠道信息失败')
     return [] as string[]
   })
   if (!channels.includes(channel)) return
@@ -92,7 +92,8 @@ export const PermissionService = {
   async checkFeaturePermission(feature: keyof typeof FEATURE_PERMISSIONS) {
     const { permissions, askMsg } = FEATURE_PERMISSIONS[feature]
     try {
-      await checkPermissions(permissions)
+      // The remembered scan gun comes back by itself.
+      await checkPermissions(permissions, feature !== 'bleScan')
     } catch (refusal) {
       if (await explained(askMsg)) return
       if (feature === 'bleScan') localStorage.setItem('notGrantedLocationPermission', 'true')

@@ -110,7 +110,9 @@ const RECORDS = {
   /** A running sale or document beside the one under the key that is named there: see unfinished.ts. */
   'beside:': 'work',
   /** A window that is open. */
-  'till-window-': 'device'
+  'till-window-': 'device',
+  /** A list of scanners or printers that the till knows, as the content host sent it last. */
+  'content:': 'device'
 } satisfies Table
 export type RecordKey = `${keyof typeof RECORDS}${string}`
 
