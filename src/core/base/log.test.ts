@@ -3,9 +3,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { logAbout, reportError, setAliLog, setErrorAliLog } from './log'
 
 const addresses: string[] = []
+let answered: Promise<void> | undefined
+let timeout: number | undefined
 // As the log store gets it, the query that the client builds included.
 axios.defaults.adapter = async (config) => {
   addresses.push(axios.getUri(config))
+  timeout = config.timeout
+  await answered
   return { data: '', status: 200, statusText: '', headers: {}, config }
 }
 const record = async () => {
@@ -62,4 +66,15 @@ test('errors that nobody caught, whatever was thrown', async () => {
   expect(JSON.parse(searchParams.get('data')!)).toMatchObject({ onerror: 'is-onerror-event', msg: '坏了' })
   reportError(undefined)
   expect(JSON.parse((await record()).searchParams.get('data')!)).toMatchObject({ msg: null, error: null })
+})
+
+test('a log store that never answers has two requests, for some seconds; the other records wait', async () => {
+  let answer = () => {}
+  answered = new Promise((resolve) => (answer = resolve))
+  for (const type of ['one', 'two', 'three']) setErrorAliLog(type)
+  await vi.waitFor(() => expect(addresses).toHaveLength(2))
+  expect(timeout).toBe(8000)
+  answer()
+  await vi.waitFor(() => expect(addresses).toHaveLength(3))
+  expect(addresses.map((address) => new URL(address).searchParams.get('type'))).toEqual(['one', 'two', 'three'])
 })

@@ -1,4 +1,5 @@
 import axios from 'axios'
+import { limitAsync } from 'es-toolkit'
 import { deployment } from './deployment'
 import { pluginProxy } from './host/plugins'
 import { getDeviceInfo, isPC, Platform } from './platform'
@@ -19,11 +20,13 @@ const query = (pairs: Pairs) =>
     .map(([name, value]) => `&${encodeURIComponent(name)}=${encodeURIComponent(asText(value))}`)
     .join('')
 
-const send = (store: string, pairs: Pairs, timeout = 0) =>
-  axios.get(`${deployment.logHost}/logstores/${store}/track?APIVersion=0.6.0${query(pairs)}`, {
-    timeout,
-    withCredentials: false
-  })
+/**
+ * Two records at a time, for some seconds at most: a browser has six connections to a host, which may be the backend's,
+ * too, and refuses all requests when too many wait. A log store that never answers would stop the till.
+ */
+const ask = limitAsync((address: string, timeout: number) => axios.get(address, { timeout, withCredentials: false }), 2)
+const send = (store: string, pairs: Pairs, timeout = 8000) =>
+  ask(`${deployment.logHost}/logstores/${store}/track?APIVersion=0.6.0${query(pairs)}`, timeout)
 const sendAndForget = (store: string, pairs: Pairs) => void send(store, pairs).catch(() => {})
 
 export interface LogUser {
