@@ -15,7 +15,7 @@ import { loadPagesAhead } from './app/pagesAhead'
 import { router } from './app/router'
 import { explainMissingParts } from './app/updates/newBuild'
 import { createMediaFactory } from './app/voice/mediaFactory'
-import { reportError } from './core/base/log'
+import { reportError, reportErrorsOutside } from './core/base/log'
 import { dayjs } from './core/base/time'
 import { lhLib } from './core/lhLib'
 import { waitForCompanySettings } from './core/session/settingsGate'
@@ -66,6 +66,7 @@ app.config.errorHandler = (error) => {
   console.error(error)
   reportError(error)
 }
+reportErrorsOutside()
 installEverywhere(app)
   .use(Lazyload, { lazyComponent: true })
   .use(appStore as never)

@@ -1,9 +1,10 @@
 import axios from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { logAbout, reportError, setAliLog, setErrorAliLog } from './log'
+import { refused } from './backend/reply'
+import { logAbout, reportError, reportErrorsOutside, setAliLog, setErrorAliLog } from './log'
 
 const addresses: string[] = []
-let answered: Promise<void> | undefined
+let answered: Promise<unknown> | undefined
 let timeout: number | undefined
 // As the log store gets it, the query that the client builds included.
 axios.defaults.adapter = async (config) => {
@@ -68,9 +69,35 @@ test('errors that nobody caught, whatever was thrown', async () => {
   expect(JSON.parse((await record()).searchParams.get('data')!)).toMatchObject({ msg: null, error: null })
 })
 
+test('errors outside of components, each once; not what says nothing, nor how requests end', async () => {
+  reportErrorsOutside()
+  const happen = (type: string, what: object) => window.dispatchEvent(Object.assign(new Event(type), what))
+  const inComponent = new Error('in a component')
+  reportError(inComponent, 'setup function')
+  await record()
+  const late = new Error('late')
+  const unanswered = Object.assign(new Error('Network Error'), { isAxiosError: true })
+  const refusal = refused({ statusCode: 7, content: '会员13800000000已停用' })
+  happen('error', { error: null, message: 'ResizeObserver loop completed with undelivered notifications.' })
+  for (const reason of [undefined, 'cancel', unanswered, refusal, inComponent, late, late])
+    happen('unhandledrejection', { reason })
+  expect((await record()).searchParams.get('data')).toContain('late')
+  // While the log store is out of reach, it isn't told: it is when the same happens again.
+  const inTimer = new Error('in a timer')
+  answered = Promise.reject(new Error('no network'))
+  happen('error', { error: inTimer })
+  await record()
+  answered = undefined
+  await vi.waitFor(() => {
+    happen('error', { error: inTimer })
+    expect(addresses).toHaveLength(1)
+  })
+  expect((await record()).searchParams.get('data')).toContain('in a timer')
+})
+
 test('a log store that never answers has two requests, for some seconds; the other records wait', async () => {
   let answer = () => {}
-  answered = new Promise((resolve) => (answer = resolve))
+  answered = new Promise<void>((resolve) => (answer = resolve))
   for (const type of ['one', 'two', 'three']) setErrorAliLog(type)
   await vi.waitFor(() => expect(addresses).toHaveLength(2))
   expect(timeout).toBe(8000)

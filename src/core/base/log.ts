@@ -1,4 +1,4 @@
-import axios from 'axios'
+import axios, { type AxiosError } from 'axios'
 import { limitAsync } from 'es-toolkit'
 import { deployment } from './deployment'
 import { pluginProxy } from './host/plugins'
@@ -106,11 +106,15 @@ export function reportRequestError(status: number, url: string, body: unknown) {
   })
 }
 
+/** Stacks of the errors that the log store knows, or is being told. */
+const recorded = new Set<string | null>()
+
 /** Records an error that nobody caught; info names the phase of a component that failed. */
 export function reportError(error: unknown, info?: string) {
   const { message = null, stack = null } = (error ?? {}) as Partial<Error>
+  recorded.add(stack)
   const component = info === undefined ? undefined : { info, type: 'componentError' }
-  sendAndForget(TRACKING, {
+  const sent = send(TRACKING, {
     data: JSON.stringify({ onerror: 'is-onerror-event', msg: message, error: stack }),
     device: navigator.userAgent,
     cid: signedIn()?.cid ?? 0,
@@ -121,4 +125,18 @@ export function reportError(error: unknown, info?: string) {
     isIpad: component && window.isIpad,
     timestamp: logTime()
   })
+  sent.catch(() => void recorded.delete(stack))
+}
+
+/**
+ * Timers, listeners and promises that nobody waits for are outside of all components. What fails there may do so all day:
+ * one record says it. Requests have records of their own, and what the backend refuses with may name customers.
+ */
+export function reportErrorsOutside() {
+  const report = (error: unknown) => {
+    const { stack, response } = (error ?? {}) as Partial<AxiosError>
+    if (stack && !recorded.has(stack) && !response && !axios.isAxiosError(error)) reportError(error)
+  }
+  window.addEventListener('error', ({ error }) => report(error))
+  window.addEventListener('unhandledrejection', ({ reason }) => report(reason))
 }
