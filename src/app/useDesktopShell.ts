@@ -58,6 +58,7 @@ async function offerUpdate() {
 let silence: ReturnType<typeof setTimeout>
 /** The till is covered as long as there is news of the update: one that never begins, or stands still, has failed. */
 function awaitNews() {
+  isFailureTold = false
   clearTimeout(silence)
   silence = setTimeout(updateFailed, LIMITS.update)
 }
@@ -71,15 +72,13 @@ function startUpdate() {
   desktopShell()?.toDownloadUpdate()
 }
 
-let tellsFailure = false
-/** The update can be started again. Checks fail for as long as there is no network: one notice says it all. */
-async function updateFailed() {
+let isFailureTold = false
+/** The update can be started again. Checks may fail all day, every two minutes: one notice says it all. */
+function updateFailed() {
   clearTimeout(silence)
   Object.assign(state, { updating: false, updateDialogVisible: false })
-  if (tellsFailure) return
-  tellsFailure = true
-  await confirmed({ title: '提示', message: '更新失败' })
-  tellsFailure = false
+  if (!isFailureTold) void confirmed({ title: '提示', message: '更新失败' })
+  isFailureTold = true
 }
 
 function updateDownloaded() {
@@ -100,7 +99,7 @@ function addUpdateListener() {
   const check = () => desktopShell()?.toCheckUpdate()
   const timer = setInterval(check, 120_000)
   desktopShell()?.on<{ state: number; msg?: { percent?: number } }>('elecUpdate', ({ state: step, msg }) => {
-    if (step === STEP.failed) void updateFailed()
+    if (step === STEP.failed) updateFailed()
     if (step === STEP.available) {
       clearInterval(timer)
       void offerUpdate()

@@ -1,5 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import * as messages from '@/core/base/messages'
 import { useDesktopShell } from '../useDesktopShell'
 import UpdatePopup from './UpdatePopup.vue'
 
@@ -11,6 +12,17 @@ test('an optional version can be put off, even where there is no room to remembe
   const dialog = mount(UpdatePopup, { props: { versionList: { updateContent: ['更快'] } } })
   await dialog.find('button').trigger('click')
   expect(dialog.emitted('on-close')).toHaveLength(1)
+})
+
+test('while the shell can’t look for updates, the till says so once', async () => {
+  vi.useFakeTimers()
+  const told = vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
+  const shell = { on: vi.fn(), toCheckUpdate: () => shell.on.mock.lastCall![1]({ state: -1 }) }
+  vi.stubGlobal('desktopShell', shell)
+  useDesktopShell().addUpdateListener()
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(told).toHaveBeenCalledTimes(1)
+  vi.clearAllTimers()
 })
 
 test('a desktop update that has failed can be started again or put off', async () => {
@@ -57,7 +69,14 @@ test('a desktop update that has failed can be started again or put off', async (
   expect(shell.toDownloadUpdate).toHaveBeenCalledTimes(3)
   expect(state).toMatchObject({ updateDialogVisible: true, percentage: '0' })
 
+  // It stood still, and has come all the same: whoever installs it hears how that ends, too.
+  const told = vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
+  const asked = vi.spyOn(messages, 'showAlert').mockImplementation((_, install) => install?.())
+  await vi.advanceTimersByTimeAsync(60_000)
   report(4)
   expect(state.updateDialogVisible).toBe(false)
+  expect(asked).toHaveBeenCalled()
+  report(-1)
+  expect(told).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
 })
