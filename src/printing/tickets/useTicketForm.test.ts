@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/backend/request'
+import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { useTicketForm } from './useTicketForm'
@@ -59,4 +60,16 @@ test('a template and a new code whose answers got lost are saved again as what t
   other.form.record!.template.footerText = '不退不换'
   expect(await other.form.save()).toBe(true)
   expect(await form.save()).toBe(false)
+})
+
+test('a page in place of the columns opens no form that would save tickets without any', async () => {
+  const fail = vi.spyOn(messages, 'showFail').mockImplementation(() => {})
+  const backend = signedIn()
+  vi.mocked(httpRequest).mockImplementation(async (request) =>
+    request.url.includes('printConfigs') ? ('<html>' as never) : (backend.ask(request) as never)
+  )
+  const { form, load } = useTicketForm()
+  await load()
+  expect([form.record, form.failed]).toEqual([undefined, true])
+  expect(fail).toHaveBeenCalledWith('获取打印配置失败')
 })

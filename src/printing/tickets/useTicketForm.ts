@@ -37,7 +37,8 @@ export const serverRoot = () => ServerConfig.webServer.replace(/\/is$/, '')
 
 async function loadColumns() {
   const configs = await getPrintConfigs()
-  if (configs) return recordsIn(configs[`mobilePrintTemplate.${saleOrder}`])
+  // A gateway's page is no file: a new template would be saved without columns.
+  if (configs && typeof configs === 'object') return recordsIn(configs[`mobilePrintTemplate.${saleOrder}`])
   showFail('获取打印配置失败')
   throw new Error('no print configuration')
 }
