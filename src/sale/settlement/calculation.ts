@@ -1,6 +1,7 @@
 import { debounce } from 'es-toolkit'
 import { ref, watch } from 'vue'
 import { getClientPointBaseConfigInfo } from '@/api/members'
+import { SILENT } from '@/api/rows'
 import { latest } from '@/core/base/latest'
 import { showFail, showText } from '@/core/base/messages'
 import { money } from '@/core/base/money'
@@ -47,7 +48,8 @@ export function useCalculation({
   }
 
   async function loadBasePointConfig(isStale: () => boolean) {
-    const { statusCode, object } = await getClientPointBaseConfigInfo()
+    // A walk-in has no points: that their service is out concerns nobody.
+    const { statusCode, object } = await getClientPointBaseConfigInfo(customer.hasMember.value ? undefined : SILENT)
     if (statusCode === 1 && !isStale()) header.update({ asAmountPromotionId: object?.id })
   }
 

@@ -430,6 +430,14 @@ test('a walk-in pays the rounded sum at once, and what the cashier makes of it s
   expect(settlement().amounts.finalTotalAmount.value).toBe('120.00')
 })
 
+test('that the points service is out is no news to a walk-in', async () => {
+  ringUp(undefined, null)
+  await settlement().toSalesForm()
+  const url = expect.stringContaining('getBaseConfigInfo') as string
+  const silent = expect.objectContaining({ url, muteNetworkError: true, ignoreError: true }) as never
+  await vi.waitFor(() => expect(httpRequest).toHaveBeenCalledWith(silent))
+})
+
 describe('typing amounts', () => {
   const press = (key: string) => {
     const { amountFields, payLines } = settlement()
