@@ -32,6 +32,12 @@ test('the code by SMS completes the login, and the menu leads to what she may se
   await page.waitForURL(/#\/goods\/storeList/)
 })
 
+test('without the content host a cashier gets in all the same, and nothing is said of it', async ({ page }) => {
+  await page.route(/\/(dms|res\/lib)\//, (route) => route.abort())
+  await signInByForm(page)
+  await expect(page.getByText('网络错误')).toHaveCount(0)
+})
+
 test('a page without the right is refused, and the present one stays', async ({ page }) => {
   await signInByForm(page, CASHIER)
   await menu(page, '会员').click()
