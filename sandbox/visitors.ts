@@ -27,7 +27,8 @@ export function visitors() {
     const known = cookies(request)[SHOP]
     if (known) return known
     const key = randomUUID()
-    setCookie(response, SHOP, key, '; HttpOnly')
+    // Whoever closes the browser finds their shop again.
+    setCookie(response, SHOP, key, '; HttpOnly; Max-Age=31536000')
     return key
   }
 
