@@ -1,6 +1,7 @@
 import type { App } from 'vue'
 import { listenToDigits } from '@/core/base/input/endNumber'
 import { listenToTab } from '@/core/base/input/reachedByTab'
+import { hideSavedLogins } from '@/core/base/input/savedLogins'
 import { listenToTaps } from '@/core/base/input/secondTap'
 import { listenToPresses } from '@/core/base/input/selectText'
 import { keepTapsInPlace } from '@/core/base/input/tapInPlace'
@@ -25,6 +26,7 @@ export function installEverywhere(app: App) {
   listenToDigits()
   listenToWriting()
   listenToTypedNumbers()
+  hideSavedLogins()
   if (isPC()) document.addEventListener('click', wakeVoices, { capture: true, once: true })
   listenToFieldFrames()
   return app

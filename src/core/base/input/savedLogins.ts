@@ -1,0 +1,22 @@
+/**
+ * Passwords that a person types each time, a member's or the one for a refund. Browsers fill nothing in there, but still
+ * drop down the logins that they keep when somebody clicks into the empty field or presses an arrow: the next click would
+ * take the money. A field that can't be written in at that moment has no such list.
+ */
+const TYPED = 'input[type=password][autocomplete=one-time-code]'
+
+function lockForNow({ target }: Event) {
+  if (!(target instanceof HTMLInputElement) || !target.matches(TYPED)) return
+  target.readOnly = true
+  setTimeout(() => (target.readOnly = false))
+}
+
+export function hideSavedLogins() {
+  window.addEventListener(
+    'pointerdown',
+    // A finger's tap is to open the keyboard on the screen, which a locked field doesn't.
+    (event) => void (event.pointerType === 'mouse' && lockForNow(event)),
+    true
+  )
+  window.addEventListener('keydown', (event) => void (/^Arrow(Up|Down)$/.test(event.key) && lockForNow(event)), true)
+}
