@@ -3,6 +3,7 @@ import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
+import { NodeTypes, type NodeTransform } from '@vue/compiler-core'
 import Components from 'unplugin-vue-components/vite'
 import { ElementPlusResolver } from 'unplugin-vue-components/resolvers'
 import { defineConfig } from 'vitest/config'
@@ -11,6 +12,19 @@ import { BUNDLES } from './src/test/bundles.ts'
 /** Texts from outside are shown as text; no template may do otherwise. */
 const noHtml = () => {
   throw new Error('v-html shows text as HTML: use {{ }} or v-text')
+}
+
+const FIELDS = ['input', 'van-field', 'van-search']
+/**
+ * Browsers remember what was typed, and drop it down over whatever lies below the field: who presses 确认 there gets the
+ * price of another sale. So each field says off that says nothing else.
+ */
+const rememberNothing: NodeTransform = (node) => {
+  if (node.type !== NodeTypes.ELEMENT || !FIELDS.includes(node.tag)) return
+  if (node.props.some(({ loc }) => /^(v-bind)?:?autocomplete\b/.test(loc.source))) return
+  const { loc } = node
+  const value = { type: NodeTypes.TEXT, content: 'off', loc } as const
+  node.props.unshift({ type: NodeTypes.ATTRIBUTE, name: 'autocomplete', nameLoc: loc, value, loc })
 }
 
 /** Unit tests see no styles, and load the widget kits as Node does: quicker by far than through the build's tools. */
@@ -72,7 +86,9 @@ export default defineConfig({
     }
   },
   plugins: [
-    vue({ template: { compilerOptions: { directiveTransforms: { html: noHtml } } } }),
+    vue({
+      template: { compilerOptions: { directiveTransforms: { html: noHtml }, nodeTransforms: [rememberNothing] } }
+    }),
     // <van-…> and <el-…> tags bring their own component and style along, where they are used.
     Components({ dirs: [], dts: false, resolvers: kits })
   ],

@@ -101,6 +101,8 @@ test('in the sale form the discount goes on after a scan; after Enter each amoun
   await scan(page, '6900000220016')
   await press(page, '结算')
   const discount = page.getByRole('textbox', { name: '折扣' })
+  // No browser drops down over 抹零 what was typed before.
+  await expect(page.locator('input:not([autocomplete=off])')).toHaveCount(0)
   await type(discount, '8')
   await scan(page, TEE_M)
   // Longer than a digit has to come.
