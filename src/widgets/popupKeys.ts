@@ -31,11 +31,17 @@ function keepInside(popup: HTMLElement, event: KeyboardEvent) {
   ;(next || (event.shiftKey ? last : first))?.focus()
 }
 
-/** The first Esc belongs to a field whose list is open, or to a word that is being put together. */
-const hasOwnEscape = ({ target, isComposing }: KeyboardEvent) =>
-  isComposing || (target as Element).matches?.('[aria-expanded=true]:not(button), .el-popper *')
+/** Some browsers tell only by the key code that an Esc takes back a word, and call the key something else. */
+const takesBackWord = ({ isComposing, keyCode, key, code }: KeyboardEvent) =>
+  (isComposing || keyCode === 229) && [key, code].includes('Escape')
+
+/** The first Esc belongs to a field whose list is open. */
+const hasOwnEscape = ({ target }: KeyboardEvent) =>
+  (target as Element).matches?.('[aria-expanded=true]:not(button), .el-popper *')
 
 function onKeydown(event: KeyboardEvent) {
+  // The desktop kit would close the list that the word is to search.
+  if (takesBackWord(event)) return event.stopPropagation()
   if (event.key !== 'Tab' && event.key !== 'Escape') return
   const popup = topmostPopup()
   // The desktop kit's dialogs do all this themselves.
