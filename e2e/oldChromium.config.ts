@@ -11,7 +11,8 @@ const LEFT_OUT = {
     'without a window it knows no mouse that hovers, which alone gets crosses',
   'the first start shows pictures': 'event streams count as requests: its network is never idle',
   'an unsold sale outlives reloads': 'the same',
-  'nothing lies over the line to tap': 'the same'
+  'nothing lies over the line to tap': 'the same',
+  'though an input method makes words': 'it has none for the test runner to play'
 }
 
 export default defineConfig({

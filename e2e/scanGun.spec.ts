@@ -208,3 +208,30 @@ test('at a terminal whose scanner types, a piece is in the cart, and neither a q
   await scan(page, '2000000000022', 300)
   await expect(code).toHaveValue('2000000000022')
 })
+
+test('a label is whole and the name stays, though an input method makes words of its letters', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '商品').click()
+  await page.getByRole('button', { name: '添加商品' }).click()
+  const name = page.getByPlaceholder('请输入名称')
+  await name.fill('短裤')
+  const keyboard = await page.context().newCDPSession(page)
+  let timestamp = Date.now() / 1000
+  const press = (code: string, digit?: string) =>
+    keyboard.send('Input.dispatchKeyEvent', {
+      type: digit ? 'keyDown' : 'rawKeyDown',
+      key: digit ?? 'Process',
+      text: digit,
+      code,
+      windowsVirtualKeyCode: digit ? digit.charCodeAt(0) : 229,
+      timestamp: (timestamp += 0.008)
+    })
+  const spell = (text: string) => keyboard.send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 })
+  const choose = (text: string) => keyboard.send('Input.insertText', { text })
+  const first = [press('KeyT'), spell('t'), press('Digit1'), choose('他')]
+  const digits = [press('Digit0', '0'), press('Digit7', '7')]
+  const last = [press('KeyL'), spell('l'), press('Enter'), choose('l')]
+  await Promise.all([...first, ...digits, ...last])
+  await expect(page.getByRole('textbox', { name: '商品条码' })).toHaveValue('t107l')
+  await expect(name).toHaveValue('短裤')
+})

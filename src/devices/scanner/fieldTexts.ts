@@ -30,7 +30,10 @@ export function fieldTexts() {
   return {
     isTelling: () => isTelling,
     /** Its screen knows what it holds. */
-    isHeard: (field: TextField) => void heard.set(field, field.value),
+    isHeard(field: TextField) {
+      unheard.delete(field)
+      heard.set(field, field.value)
+    },
     /** Before a key goes to it. */
     begin: (field: TextField) => void (heard.has(field) || heard.set(field, field.value)),
     keepBack: (field: TextField) => void unheard.set(field, textOf(field)),

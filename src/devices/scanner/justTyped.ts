@@ -1,3 +1,4 @@
+import { isOfWord } from './decode'
 import { fateIn, focusedField, type TextField } from './fields'
 import { fieldTexts, type Text, textOf } from './fieldTexts'
 
@@ -115,7 +116,9 @@ export function justTyped(
       // Who taps another field, or another amount, is a person: no scanner does.
       const isNext = isTapped && (field !== run.at(-1)?.field || (window.isPC && gap > TRIGGER))
       isTapped = false
-      if (gap > IN_ONE_GO || isNext) begin()
+      // So is who has put a word together, and then pulls the trigger.
+      const isWordOver = gap > TRIGGER && run.length > 0 && isOfWord(run.at(-1)!.event)
+      if (gap > IN_ONE_GO || isNext || isWordOver) begin()
       // What somebody has typed right before a gun is no part of its code.
       else if (gap > patience) tell()
       // Nor may a screen that is drawn anew lose what a quick person has typed so far.

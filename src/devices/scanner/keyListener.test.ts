@@ -356,6 +356,47 @@ test('Shift comes together with its letter, which is no other pace', () => {
   stop()
 })
 
+/**
+ * An input method takes letters for a word, and the digit that chooses one. What comes before a space is typed by hand,
+ * some time before the scan.
+ */
+test.each<[string, number, string]>([
+  ['LH6901234567', 10, 'LH6901234567'],
+  ['lh6901234567', 10, 'lh6901234567'],
+  ['LH6901234567', 45, 'LH6901234567'],
+  ['T1001-XL', 10, 'T1001-XL'],
+  ['dx 6901234567892', 10, '6901234567892'],
+  ['dx1 690123456789', 10, '690123456789'],
+  ['duanxiu1', 60, ''],
+  ['d120261225', 50, ''],
+  ['wang 113800000001', 90, ''],
+  ['xie', 60, '']
+])('an input method has some of the keys: %s at %d ms is the code “%s”', (typed, pace, code) => {
+  document.body.innerHTML = FIELDS.name
+  const field = document.querySelector('input')!
+  field.focus()
+  const { codes, press, stop } = keyboard(() => {})
+  let time = 1000
+  let isWord = false
+  for (const key of typed) {
+    time += key === ' ' ? 250 : pace
+    if (key === ' ') continue
+    const isLetter = /[a-z]/i.test(key)
+    const as = { keyCode: 229, code: `${isLetter ? 'Key' : 'Digit'}${key.toUpperCase()}`, shiftKey: /[A-Z]/.test(key) }
+    if (isWord || isLetter) press('Process', time, { ...as, isComposing: isWord })
+    else press(key, time)
+    isWord = isLetter
+  }
+  if (isWord) press('Process', time + pace, { keyCode: 229, code: 'Enter', isComposing: true })
+  else press('Enter', time + pace)
+  expect(codes).toEqual(isWord || !code ? [] : [code])
+  // Its last letters come into the field after the Enter.
+  window.dispatchEvent(new CompositionEvent('compositionend'))
+  vi.runAllTimers()
+  expect(codes.join()).toBe(code)
+  stop()
+})
+
 test.each([
   ['PC', 45],
   ['terminal', 400]

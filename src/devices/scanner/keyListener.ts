@@ -1,25 +1,41 @@
 import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
-import { decodeScan, filterScanKeys } from './decode'
+import { decodeScan, filterScanKeys, isOfWord, keyOf } from './decode'
 import { fateIn, focusedField } from './fields'
 import { GUN, IN_ONE_GO, justTyped, PATIENCE, TRIGGER } from './justTyped'
 import { isBarCode, pace } from './looks'
 import { areCodesHeld, areCodesTaken, deliverCode, rememberTyped } from './receivers'
 import { SCAN_MINIMUM, scannedKeys } from './scannedKeys'
 
+const isShift = (event: KeyboardEvent) => /^(Shift|CapsLock)/.test(keyOf(event))
 /** What a gun presses on the way to Enter. */
-const isOfCode = (event: KeyboardEvent) =>
-  filterScanKeys([event.key]).length > 0 || ['Shift', 'CapsLock'].includes(event.key)
+const isOfCode = (event: KeyboardEvent) => filterScanKeys([keyOf(event)]).length > 0 || isShift(event)
+const isEnter = (event: KeyboardEvent) => event.keyCode === 13 || (isOfWord(event) && keyOf(event) === 'Enter')
 /** Corrections, words that are being put together, and whatever an on-screen keyboard types. */
-const isWriting = ({ key, keyCode, isComposing }: KeyboardEvent) =>
-  isComposing || keyCode === 229 || /^(Backspace|Delete|Tab|Arrow.*)$/.test(key)
+const isWriting = (event: KeyboardEvent) =>
+  // An input method takes a gun's keys as well as a person's.
+  !(isShift(event) || (isOfWord(event) && (isOfCode(event) || isEnter(event)))) &&
+  (event.isComposing || event.keyCode === 229 || /^(Backspace|Delete|Tab|Arrow.*)$/.test(event.key))
 /** Held keys and commands; and in a field, keys that do something to it. Terminals have a trigger, which may be held. */
 const isOfKeyboard = (event: KeyboardEvent) =>
   event.repeat ||
   event.ctrlKey ||
   event.altKey ||
   event.metaKey ||
-  (focusedField() !== undefined && !isOfCode(event) && event.key !== 'Enter')
+  (focusedField() !== undefined && !isOfCode(event) && !isEnter(event))
+
+/**
+ * An input method keeps the Enter by which a word ends, and only then puts the word into its field: after that, the same
+ * Enter is for the page.
+ */
+function pressAfterWord({ target, timeStamp }: KeyboardEvent) {
+  const field = target as HTMLInputElement
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 13, bubbles: true, cancelable: true })
+  Object.defineProperty(enter, 'timeStamp', { value: timeStamp })
+  // By itself it would start no search in a form.
+  const press = () => void (field.dispatchEvent(enter) && field.form?.requestSubmit?.())
+  field.addEventListener('compositionend', () => setTimeout(press), { once: true })
+}
 
 /**
  * The one place that tells a scanner, which ends with Enter, from a person: for the whole page, before anybody else sees
@@ -75,7 +91,11 @@ export class KeyboardScanListener {
     }
     const isByHand = (isWriting(event) && this.typed.since(event) > GUN) || (window.isPC && isOfKeyboard(event))
     if (this.decodes && isByHand) return this.typed.begin()
-    if (event.keyCode === 13) {
+    if (isEnter(event)) {
+      if (isOfWord(event) && event.isComposing && this.scanned(event)) {
+        event.stopImmediatePropagation()
+        return pressAfterWord(event)
+      }
       if (this.decodes) this.endCode(event)
       else this.endBurst(event)
       return this.typed.begin()
@@ -98,14 +118,19 @@ export class KeyboardScanListener {
     this.typed.tell()
   }
 
-  /** If this Enter ends a code, that goes where it belongs. */
-  private endCode(event: KeyboardEvent) {
+  /** The code that this Enter ends, unless it stays as typed. */
+  private scanned(event: KeyboardEvent) {
     const code = scannedKeys(this.typed.run(), this.typed.since(event))
-    if (!code) return
-    const { field } = code[0]!
-    const fate = areCodesHeld() ? 'leaves' : fateIn(field)
-    if (fate === 'stays') return
-    const keys = code.map(({ event }) => event.key)
+    const fate = areCodesHeld() ? 'leaves' : fateIn(code?.[0]!.field)
+    return code && fate !== 'stays' ? { code, fate, field: code[0]!.field } : undefined
+  }
+
+  /** It goes where it belongs. */
+  private endCode(event: KeyboardEvent) {
+    const scanned = this.scanned(event)
+    if (!scanned) return
+    const { code, fate, field } = scanned
+    const keys = code.map(({ event }) => keyOf(event))
     // Its Enter may start the search.
     if (field && (fate === 'fills' || (fate === 'searches' && !areCodesTaken())))
       return void this.typed.takeBack(code, decodeScan(keys))

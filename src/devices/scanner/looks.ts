@@ -1,5 +1,5 @@
 import { NUMBER } from '@/core/base/input/selectText'
-import { filterScanKeys } from './decode'
+import { filterScanKeys, isOfWord, keyOf } from './decode'
 import { GUN, IN_ONE_GO, type Press } from './justTyped'
 
 /*
@@ -59,7 +59,7 @@ function placeOf(keys: Press[]) {
   return field.matches(NUMBER) ? 'number' : 'text'
 }
 
-export const charactersOf = (keys: Press[]) => filterScanKeys(keys.map(({ event }) => event.key)).join('')
+export const charactersOf = (keys: Press[]) => filterScanKeys(keys.map(({ event }) => keyOf(event))).join('')
 export const isBarCode = (keys: Press[]) => LOOKS.barCode.test(charactersOf(keys))
 
 /**
@@ -71,10 +71,16 @@ export function pace(keys: Press[]) {
   return gaps.sort((one, other) => one - other).at(gaps.length > 2 ? -2 : -1) ?? Infinity
 }
 
+/** For an input method nobody holds Shift, but labels are in capitals. */
+const isSpelled = ({ event, gap }: Press) => isOfWord(event) && gap > GUN && /^[a-z]$/.test(keyOf(event))
+/** A digit may have chosen the last word of a name, right before the phone number. */
+const isWritten = (keys: Press[], text: string) =>
+  PHONE.test(text) || keys.some(isSpelled) || (isOfWord(keys[0]!.event) && PHONE.test(text.slice(1)))
+
 export function looksScanned(keys: Press[]) {
   const text = charactersOf(keys)
   const place = placeOf(keys)
-  if (place === 'text' && PHONE.test(text)) return false
+  if (place === 'text' && isWritten(keys, text)) return false
   const look = (Object.keys(LOOKS) as Look[]).find((name) => LOOKS[name].test(text))!
   return pace(keys) <= (SLOWEST[window.isPC ? 'pc' : 'terminal'][place][look] ?? -1)
 }
