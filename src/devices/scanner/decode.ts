@@ -3,34 +3,6 @@
  * decimal numbers of its characters. Each step leaves alone what it doesn't recognise.
  */
 
-/** What the keys of an American keyboard type, which guns have: alone, and with Shift. */
-const SIGNS: Record<string, string> = {
-  Backquote: '`~',
-  Minus: '-_',
-  Equal: '=+',
-  BracketLeft: '[{',
-  BracketRight: ']}',
-  Backslash: '\\|',
-  Semicolon: ';:',
-  Quote: `'"`,
-  Comma: ',<',
-  Period: '.>',
-  Slash: '/?',
-  Space: '  '
-}
-const DIGITS_WITH_SHIFT = ')!@#$%^&*('
-
-/** The key's name. Of one that an input method has taken, the page may only learn its place. */
-export function keyOf({ key, code, shiftKey }: KeyboardEvent) {
-  if (key !== 'Process') return key
-  const sign = /^(?:Key|Digit|Numpad)(.)$/.exec(code)?.[1]
-  const signs = sign ? sign.toLowerCase() + (DIGITS_WITH_SHIFT[Number(sign)] ?? sign) : SIGNS[code]
-  return signs?.[Number(shiftKey)] ?? code
-}
-
-/** An input method has taken the key for a word: a gun's as well as a person's. Tablets say so of their own keyboard. */
-export const isOfWord = ({ keyCode }: KeyboardEvent) => window.isPC && keyCode === 229
-
 /** The typed characters; Shift, Tab and the like are no part of the code. */
 export const filterScanKeys = (keys: string[]) => keys.filter((key) => /^.$/u.test(key))
 

@@ -1,6 +1,6 @@
-import { isOfWord } from './decode'
 import { fateIn, focusedField, type TextField } from './fields'
 import { fieldTexts, type Text, textOf } from './fieldTexts'
+import { isOfWord } from './inputMethod'
 
 /** A PC's scanner gun presses the next key within this time, in ms. Nobody types as fast. */
 export const GUN = 30

@@ -1,7 +1,8 @@
 import { ServerConfig, type KeyHandler, type ScanHandler } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
-import { decodeScan, filterScanKeys, isOfWord, keyOf } from './decode'
+import { decodeScan, filterScanKeys } from './decode'
 import { fateIn, focusedField } from './fields'
+import { isOfWord, keyOf, pressAfterWord } from './inputMethod'
 import { GUN, IN_ONE_GO, justTyped, PATIENCE, TRIGGER } from './justTyped'
 import { isBarCode, pace } from './looks'
 import { areCodesHeld, areCodesTaken, deliverCode, rememberTyped } from './receivers'
@@ -11,31 +12,16 @@ const isShift = (event: KeyboardEvent) => /^(Shift|CapsLock)/.test(keyOf(event))
 /** What a gun presses on the way to Enter. */
 const isOfCode = (event: KeyboardEvent) => filterScanKeys([keyOf(event)]).length > 0 || isShift(event)
 const isEnter = (event: KeyboardEvent) => event.keyCode === 13 || (isOfWord(event) && keyOf(event) === 'Enter')
+const isOfGun = (event: KeyboardEvent) => isOfCode(event) || isEnter(event)
 /** Corrections, words that are being put together, and whatever an on-screen keyboard types. */
-const isWriting = (event: KeyboardEvent) =>
-  // An input method takes a gun's keys as well as a person's.
-  !(isShift(event) || (isOfWord(event) && (isOfCode(event) || isEnter(event)))) &&
-  (event.isComposing || event.keyCode === 229 || /^(Backspace|Delete|Tab|Arrow.*)$/.test(event.key))
+function isWriting(event: KeyboardEvent) {
+  if (isOfWord(event) && isOfGun(event)) return false
+  const { key, keyCode, isComposing } = event
+  return (isComposing && !isShift(event)) || keyCode === 229 || /^(Backspace|Delete|Tab|Arrow.*)$/.test(key)
+}
 /** Held keys and commands; and in a field, keys that do something to it. Terminals have a trigger, which may be held. */
 const isOfKeyboard = (event: KeyboardEvent) =>
-  event.repeat ||
-  event.ctrlKey ||
-  event.altKey ||
-  event.metaKey ||
-  (focusedField() !== undefined && !isOfCode(event) && !isEnter(event))
-
-/**
- * An input method keeps the Enter by which a word ends, and only then puts the word into its field: after that, the same
- * Enter is for the page.
- */
-function pressAfterWord({ target, timeStamp }: KeyboardEvent) {
-  const field = target as HTMLInputElement
-  const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 13, bubbles: true, cancelable: true })
-  Object.defineProperty(enter, 'timeStamp', { value: timeStamp })
-  // By itself it would start no search in a form.
-  const press = () => void (field.dispatchEvent(enter) && field.form?.requestSubmit?.())
-  field.addEventListener('compositionend', () => setTimeout(press), { once: true })
-}
+  event.repeat || event.ctrlKey || event.altKey || event.metaKey || (focusedField() !== undefined && !isOfGun(event))
 
 /**
  * The one place that tells a scanner, which ends with Enter, from a person: for the whole page, before anybody else sees

@@ -1,5 +1,6 @@
 import { NUMBER } from '@/core/base/input/selectText'
-import { filterScanKeys, isOfWord, keyOf } from './decode'
+import { filterScanKeys } from './decode'
+import { isOfWord, keyOf } from './inputMethod'
 import { GUN, IN_ONE_GO, type Press } from './justTyped'
 
 /*
