@@ -22,6 +22,8 @@ export default {
       'Request',
       'Response'
     ]
+    // Newer Nodes have some of their own, which would stay.
+    for (const storage of ['localStorage', 'sessionStorage']) delete global[storage]
     const { keys, originals } = populateGlobal(global, page, {
       bindFunctions: true,
       additionalKeys: [...additionalKeys, 'URL', 'URLSearchParams', 'fetch']
