@@ -21,15 +21,19 @@ const at = (...parts) => path.join(root, ...parts)
 /** Runs a command in the project's folder; rejects when it fails. */
 export const run = (command, args, options = {}) =>
   new Promise((resolve, reject) => {
-    const child = spawn(command, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32', ...options })
+    const child = spawn(command, args, { cwd: root, stdio: 'inherit', ...options })
     child.on('error', reject)
     child.on('exit', (code) =>
-      code === 0 ? resolve() : reject(new Error(`${command} ${args.join(' ')} ended with ${code}`))
+      code === 0 ? resolve() : reject(new Error(`${[command, ...args].join(' ')} ended with ${code}`))
     )
   })
 
-const bin = (name) => at('node_modules', '.bin', name)
-export const tool = (name, args, options) => run(bin(name), args, options)
+/** What Node runs for a tool: its command in .bin needs a shell on Windows, which stumbles at C:\Users\Li Ming. */
+export function scriptOf(name) {
+  const { bin } = JSON.parse(readFileSync(at('node_modules', name, 'package.json'), 'utf8'))
+  return at('node_modules', name, bin[name] ?? bin)
+}
+export const tool = (name, args, options) => run(process.execPath, [scriptOf(name), ...args], options)
 
 const files = (place) =>
   !existsSync(place)
@@ -59,7 +63,8 @@ export const installPackages = () =>
   once(at('node_modules', '.installed'), fingerprint(['package-lock.json'], process.version), () => {
     console.info('Installing packages …')
     const how = existsSync(at('node_modules')) ? 'install' : 'ci'
-    return run('npm', [how, '--prefer-offline', '--no-fund', '--no-audit', '--loglevel=error'])
+    // On Windows only a shell finds npm.
+    return run(`npm ${how} --prefer-offline --no-fund --no-audit --loglevel=error`, [], { shell: true })
   })
 
 const settings = () =>

@@ -1,7 +1,6 @@
 // npm test: everything that must hold before a change lands. Several runs can go on side by side.
 import { spawn } from 'node:child_process'
-import path from 'node:path'
-import { build, findChromium, forgetResults, installAll, RESULTS, root } from './prepare.mjs'
+import { build, findChromium, forgetResults, installAll, RESULTS, root, scriptOf } from './prepare.mjs'
 
 await installAll()
 
@@ -9,11 +8,10 @@ await installAll()
 const check = (name, command, args, env = {}) =>
   new Promise((resolve) => {
     const begun = Date.now()
-    const child = spawn(path.join(root, 'node_modules', '.bin', command), args, {
+    const child = spawn(process.execPath, [scriptOf(command), ...args], {
       cwd: root,
       env: { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined, ...env },
-      stdio: ['ignore', 'pipe', 'pipe'],
-      shell: process.platform === 'win32'
+      stdio: ['ignore', 'pipe', 'pipe']
     })
     let said = ''
     child.stdout.on('data', (text) => (said += text))
