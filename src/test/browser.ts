@@ -11,7 +11,8 @@ export default {
     const page = new GlobalWindow({
       url: 'http://localhost:3000',
       console: global.console,
-      settings: { disableErrorCapturing: true }
+      // Left to itself, it names the machine that the tests run on: on Windows that is a PC.
+      settings: { disableErrorCapturing: true, navigator: { userAgent: 'Linux' } }
     })
     const additionalKeys = [
       'AbortController',
