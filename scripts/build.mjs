@@ -6,4 +6,5 @@ import { build, installPackages, root } from './prepare.mjs'
 await installPackages()
 const dist = path.join(root, 'dist')
 rmSync(dist, { recursive: true, force: true })
-cpSync(await build(), dist, { recursive: true })
+// Without a filter, Node on Windows dies here in a folder with a Chinese name, and says nothing.
+cpSync(await build(), dist, { recursive: true, filter: () => true })
