@@ -145,5 +145,8 @@ async function installChromium() {
 export async function installAll() {
   const browser = installChromium().catch((error) => console.error(error.message))
   await Promise.all([installPackages(), browser])
-  if (!(await findChromium())) await tool('playwright', ['install', 'chromium'])
+  if (await findChromium()) return
+  // Fresh machines lack libraries and fonts that it needs. Those who may not install any may have them.
+  await tool('playwright', ['install-deps', 'chromium']).catch(() => {})
+  await tool('playwright', ['install', 'chromium'])
 }
