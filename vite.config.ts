@@ -78,6 +78,8 @@ const LAYERS = [
 export default defineConfig({
   // Relative addresses: the build runs from any folder of any host.
   base: './',
+  // Where .env files name a shop's hosts, they are for `npm run build`: what is tried on the sandbox stays there.
+  envDir: false,
   resolve: {
     alias: {
       // The mobile kit's popovers stay within the window.

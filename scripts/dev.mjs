@@ -1,11 +1,11 @@
 // npm run dev: the sandbox serves the sources themselves, and the browser follows every change.
-import { installPackages } from './prepare.mjs'
+import { installPackages, root } from './prepare.mjs'
 
 await installPackages()
 const { register } = await import('tsx/esm/api')
 register()
 const { createServer } = await import('vite')
-const vite = await createServer({ server: { middlewareMode: true }, appType: 'spa' })
+const vite = await createServer({ server: { middlewareMode: true }, appType: 'spa', envDir: root })
 const { PC_PORTS, startSandbox } = await import('../sandbox/server.ts')
 const { url } = await startSandbox({
   port: Number(process.env.PORT ?? 5173),
