@@ -23,4 +23,8 @@ test.each<[string, string, Event, boolean]>([
   expect(field.readOnly).toBe(isLocked)
   vi.runAllTimers()
   expect(field.readOnly).toBe(false)
+
+  field.dispatchEvent(event)
+  field.dispatchEvent(press('8'))
+  expect(field.readOnly).toBe(false)
 })

@@ -5,9 +5,9 @@
  */
 const TYPED = 'input[type=password][autocomplete=one-time-code]'
 
-function lockForNow({ target }: Event) {
+function lockForNow({ target }: Event, isLocked = true) {
   if (!(target instanceof HTMLInputElement) || !target.matches(TYPED)) return
-  target.readOnly = true
+  target.readOnly = isLocked
   setTimeout(() => (target.readOnly = false))
 }
 
@@ -18,5 +18,6 @@ export function hideSavedLogins() {
     (event) => void (event.pointerType === 'mouse' && lockForNow(event)),
     true
   )
-  window.addEventListener('keydown', (event) => void (/^Arrow(Up|Down)$/.test(event.key) && lockForNow(event)), true)
+  // Keys don't wait for timers: on a busy page a digit comes while the field is still locked.
+  window.addEventListener('keydown', (event) => lockForNow(event, /^Arrow(Up|Down)$/.test(event.key)), true)
 }
