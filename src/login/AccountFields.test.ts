@@ -18,3 +18,27 @@ test('Enter signs nobody in while a message lies over the form', async () => {
   await pressEnter()
   expect(fields.emitted('on-submit')).toHaveLength(1)
 })
+
+test.each([
+  ['the last cashier’s account', '', '13800000001'],
+  ['none that was typed', '13800000003', '13800000003']
+])('a saved login that is picked below the password replaces %s', async (_, typed, signsIn) => {
+  const form = reactive({ userName: '13800000002', password: '' })
+  const [account, password] = mount(AccountFields, { props: { form } }).findAll('input')
+  if (typed) await account!.setValue(typed)
+  await password!.trigger('click')
+  // The browser leaves an account that is there.
+  if (!account!.element.value) await account!.setValue('13800000001')
+  await password!.setValue('saved')
+  expect(form).toEqual({ userName: signsIn, password: 'saved' })
+  expect(account!.element.value).toBe(signsIn)
+})
+
+test.each(['input', 'focusout'])('the last one’s account is back after %s', async (event) => {
+  const form = reactive({ userName: '13800000002', password: '' })
+  const [account, password] = mount(AccountFields, { props: { form } }).findAll('input')
+  await password!.trigger('click')
+  expect(account!.element.value).toBe('')
+  await password!.trigger(event)
+  expect(account!.element.value).toBe('13800000002')
+})
