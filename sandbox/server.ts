@@ -36,7 +36,7 @@ export const PC_PORTS = { printPorts: [8900, 8902, 8903], rfidPorts: { http: [80
 /** The device script comes before all others, so that the app finds the device that the address names. */
 const withDevice = (page: string) => page.replace('<head>', '<head><script src="/sandbox/device.js"></script>')
 
-/** What the README recommends to shops: whatever the app does in the browser tests, it does under it. */
+/** What docs/nginx/one-host.conf has for shops: whatever the app does in the browser tests, it does under it. */
 const POLICY = [
   "default-src 'self'",
   "img-src 'self' data: blob:",
