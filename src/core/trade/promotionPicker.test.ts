@@ -90,6 +90,7 @@ describe('candidates read again', () => {
     ['sold without one', { promotionType: null }, [other], undefined, false]
   ])('of a held order: %s', (_name, rest, candidates, promotionActivity, isReplaced) => {
     const { change, ...result } = rematchHeldSku(sku(rest), candidates)
-    expect([change.promotionActivity, result.isReplaced]).toEqual([promotionActivity, isReplaced])
+    // The price that it was held with ends with its promotion.
+    expect([change.promotionActivity, result]).toEqual([promotionActivity, { isReplaced, needsPrice: isReplaced }])
   })
 })

@@ -253,7 +253,10 @@ test('the stock before is that of the warehouse chosen last, or the document wai
   await nextTick()
   await editor.submitStocktake(1)
   expect(confirmRetailStoreOrder).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ storeOrderDtList: [expect.objectContaining({ number: 2, beforeNumber: 40 })] })
+    expect.objectContaining({
+      storeOrder: expect.objectContaining({ allStore: 1 }),
+      storeOrderDtList: [expect.objectContaining({ number: 2, beforeNumber: 40 })]
+    })
   )
   end()
 })

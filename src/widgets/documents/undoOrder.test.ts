@@ -33,7 +33,10 @@ test('only what was ticked is taken back, and before the document itself', async
   expect(await undo(all)).toBe(true)
   expect(api.cancelCouponUser).toHaveBeenCalledWith({ couponCodeList: ['FQ1'] })
   expect(api.deleteReceipt).toHaveBeenCalledWith({ businessSn: 'FX1', version: 3 })
-  expect(showSuccess).toHaveBeenCalledTimes(2)
+  // Its cashback was taken back before.
+  expect(await undo({ ...all, precursor: { ...precursor, consumeBackBalanceStatus: 0 } })).toBe(true)
+  expect(api.deleteReceipt).toHaveBeenCalledOnce()
+  expect(showSuccess).toHaveBeenCalledTimes(3)
   expect(reload).not.toHaveBeenCalled()
 })
 
