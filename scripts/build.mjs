@@ -1,5 +1,5 @@
 // npm run build: the app in dist/, ready for a tablet's container, the desktop shell or any web server.
-import { cpSync, rmSync } from 'node:fs'
+import { cp, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { build, installPackages, root } from './prepare.mjs'
 
@@ -8,6 +8,6 @@ await installPackages()
 const { loadEnv } = await import('vite')
 Object.assign(process.env, loadEnv('production', root))
 const dist = path.join(root, 'dist')
-rmSync(dist, { recursive: true, force: true })
-// Without a filter, Node on Windows dies here in a folder with a Chinese name, and says nothing.
-cpSync(await build(), dist, { recursive: true, filter: () => true })
+// Not rmSync and cpSync: in a folder with a Chinese name some Nodes on Windows leave the old build, or die without a word.
+await rm(dist, { recursive: true, force: true })
+await cp(await build(), dist, { recursive: true })
