@@ -145,8 +145,10 @@ async function installChromium() {
 export async function installAll() {
   const browser = installChromium().catch((error) => console.error(error.message))
   await Promise.all([installPackages(), browser])
-  if (await findChromium()) return
-  // Fresh machines lack libraries and fonts that it needs. Those who may not install any may have them.
-  await tool('playwright', ['install-deps', 'chromium']).catch(() => {})
-  await tool('playwright', ['install', 'chromium'])
+  if (installed()) return
+  if (!(await findChromium())) await tool('playwright', ['install', 'chromium'])
+  if (!onPath('apt-get') || (process.getuid?.() !== 0 && !onPath('sudo'))) return
+  // A fresh Ubuntu lacks libraries that it needs. They cost a password, so only who can't start it is asked.
+  const bringLibraries = () => tool('playwright', ['install-deps', 'chromium']).catch(() => {})
+  await run(await findChromium(), ['--version'], { stdio: 'ignore' }).catch(bringLibraries)
 }
