@@ -5,7 +5,8 @@
  */
 const TYPED = 'input[type=password][autocomplete=one-time-code]'
 
-function lockForNow({ target }: Event, isLocked = true) {
+/** Locked or not, it can be written in as soon as the page comes to rest. */
+function setLock({ target }: Event, isLocked: boolean) {
   if (!(target instanceof HTMLInputElement) || !target.matches(TYPED)) return
   target.readOnly = isLocked
   setTimeout(() => (target.readOnly = false))
@@ -15,9 +16,9 @@ export function hideSavedLogins() {
   window.addEventListener(
     'pointerdown',
     // A finger's tap is to open the keyboard on the screen, which a locked field doesn't.
-    (event) => void (event.pointerType === 'mouse' && lockForNow(event)),
+    (event) => void (event.pointerType === 'mouse' && setLock(event, true)),
     true
   )
   // Keys don't wait for timers: on a busy page a digit comes while the field is still locked.
-  window.addEventListener('keydown', (event) => lockForNow(event, /^Arrow(Up|Down)$/.test(event.key)), true)
+  window.addEventListener('keydown', (event) => setLock(event, /^Arrow(Up|Down)$/.test(event.key)), true)
 }
