@@ -1,4 +1,4 @@
-import { CASHIER, expect, fillLogin, menu, open, OWNER, signInByForm, test, WITH_SMS } from './fixtures'
+import { CASHIER, expect, fillLogin, menu, open, OWNER, PASSWORD, scan, signInByForm, test, WITH_SMS } from './fixtures'
 
 test('a new user accepts the agreement, mistypes the password, and gets in', async ({ page }) => {
   await page.goto('/')
@@ -11,6 +11,10 @@ test('a new user accepts the agreement, mistypes the password, and gets in', asy
   await expect(page.getByText(/密码/).last()).toBeVisible()
   await expect(page.getByPlaceholder('密码')).toHaveValue('')
 
+  // Beside its field it looks like a code, which nobody names here.
+  await page.getByText('沐柜星').click()
+  await scan(page, PASSWORD)
+  await expect(page.getByText('请先登录', { exact: true })).toBeVisible()
   await fillLogin(page, OWNER)
   await page.waitForURL(/#\/home/)
   await page.reload()

@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
+import { emit } from '@/core/base/events'
 import { showAlert } from '@/core/base/messages'
 import AccountFields from './AccountFields.vue'
 
@@ -41,4 +42,24 @@ test.each(['input', 'focusout'])('the last one’s account is back after %s', as
   expect(account!.element.value).toBe('')
   await password!.trigger(event)
   expect(account!.element.value).toBe('13800000002')
+})
+
+test('whoever was refused types the next password at once; whoever gets in, or gets no answer, keeps theirs', async () => {
+  const form = reactive({ userName: '13800000002', password: 'wrong' })
+  const fields = mount(AccountFields, { props: { form, loading: true }, attachTo: document.body })
+  await flushPromises()
+  const password = fields.findAll('input')[1]!.element
+  const focusAfter = async (left: string) => {
+    password.blur()
+    await fields.setProps({ loading: true })
+    form.password = left
+    await fields.setProps({ loading: false })
+    return document.activeElement === password
+  }
+  expect(await focusAfter('')).toBe(true)
+  expect(await focusAfter('kept')).toBe(false)
+
+  emit('sessionLost')
+  expect(document.activeElement).toBe(password)
+  fields.unmount()
 })

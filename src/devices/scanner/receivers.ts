@@ -17,7 +17,6 @@ import { isPageLeft } from '@/core/base/pages/leftPages'
 import { pageOnShow, pageOpening } from '@/core/base/pages/navigation'
 import { ServerConfig, type KeyHandler } from '@/core/base/serverConfig'
 import { isPaymentCode } from '@/core/base/text'
-import { appStore } from '@/core/store'
 import { playSound } from '../sound'
 
 /*
@@ -122,8 +121,7 @@ export function noCodes(instead: MaybeRefOrGetter<string>): CodeHandler {
   refusing.add(refuse)
   return refuse
 }
-const refuseHere = (code: string) =>
-  tellNotTaken([code], appStore.state.user.userLoginInfo ? '请打开收银台再扫码' : '请先登录')
+const refuseHere = (code: string) => tellNotTaken([code], '请打开收银台再扫码')
 
 function take(scanned: string) {
   const code = scanned.trim()

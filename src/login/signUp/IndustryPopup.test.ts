@@ -22,7 +22,7 @@ test.each<[password: string, industries: string[], own: string, refusal: string,
   ['Abcd_123', ['其他'], '古着', '', 'Abcd_123', { industryId: 8, industry: '其他', customizeIndustry: '古着' }]
 ])('password "%s", industry %j %s: %s', async (password, industries, own, refusal, left, chosen) => {
   const said = vi.spyOn(messages, 'showText').mockImplementation(() => {})
-  const popup = mount(IndustryPopup, { props: { visible: true, industryList } })
+  const popup = mount(IndustryPopup, { props: { visible: true, industryList }, attachTo: document.body })
   const field = popup.find('input')
   await field.setValue(password)
   const button = (name: string) => popup.findAll('button').find((one) => one.text() === name)!
@@ -32,5 +32,7 @@ test.each<[password: string, industries: string[], own: string, refusal: string,
 
   expect(said.mock.calls).toEqual(refusal ? [[refusal]] : [])
   expect(field.element.value).toBe(left)
+  expect(document.activeElement === field.element).toBe(!left)
   expect(popup.emitted('handleRegister')).toEqual(chosen && [[{ password, ...choice, ...chosen }]])
+  popup.unmount()
 })
