@@ -58,8 +58,8 @@ test('typed digits move on by themselves, a refused code makes room for the next
   popup.unmount()
 })
 
-test('another code can be asked for after a minute', async () => {
-  const { popup } = await open({ statusCode: 1 })
+test('another code can be asked for after a minute, and finds room', async () => {
+  const { popup, boxes, values } = await open({ statusCode: 1 })
   const button = popup.find('button')
   expect(button.text()).toBe('获取验证码')
   await button.trigger('click')
@@ -69,5 +69,8 @@ test('another code can be asked for after a minute', async () => {
   expect([button.text(), button.element.disabled]).toEqual(['0秒后可重发', true])
   await vi.advanceTimersByTimeAsync(1000)
   expect([button.text(), button.element.disabled]).toEqual(['重新获取验证码', false])
+  await boxes[0]!.setValue('1')
+  await button.trigger('click')
+  expect(values()).toBe('______')
   popup.unmount()
 })
