@@ -401,6 +401,17 @@ test('a warehouse that is only this user’s no longer stays with its sale', asy
   expect(sale.header.storehouse.value?.val).toBe(5)
 })
 
+test('the warehouse that was chosen last is taken as soon as the user’s settings say which', async () => {
+  appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [WAREHOUSE, OTHER])
+  await open()
+  scope.run(() => sale.warehouse.watchList(() => true))
+  expect(sale.header.storehouse.value).toBe(null)
+  const configValue = JSON.stringify({ val: 6 })
+  appStore.commit('user/SET_USER_CONFIGS', [{ configKey: 'wholesaleOrdersList.depot', configValue }])
+  await nextTick()
+  expect(sale.header.storehouse.value?.val).toBe(6)
+})
+
 test('an unsold sale whose quantities are texts has numbers again', async () => {
   await open()
   await sale.cartPrices.addSingleSkuToCart(shirt)

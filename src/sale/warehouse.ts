@@ -145,6 +145,11 @@ export function useWarehouse({ identity, header, panels, cartPrices, vouchers, c
           if (hasLoaded || applied) logStorehouse({ source: 'watch', afterCount: count, applied })
         }
       )
+      // Which one she chose last may be known only now.
+      watch(
+        () => Boolean(appStore.state.user.userConfigs),
+        (areThere) => void (areThere && !header.storehouse.value && mayLetGo() && moveTo(applyDefaultStorehouse))
+      )
     },
 
     /** The cashier's choice; nothing for none. Prices and promotions of the new shop follow. */

@@ -8,7 +8,7 @@ import { showFail, whileBusy } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { getBluetoothStatus } from '@/devices/bluetooth/connection'
 import { backendReached } from './backendReached'
-import { loadBaseData, loadFiles, type Missing } from './baseData'
+import { loadBaseData, loadFiles, type Missing, missingOfUser } from './baseData'
 import { loadDeviceLists } from './deviceLists'
 import { loadShopQrCodes } from './shopQrCodes'
 import { signInSilently } from './signInSilently'
@@ -56,7 +56,7 @@ async function load(isRestart: boolean, isNewest: () => boolean, enter: () => un
   await enter()
   void StorageService.setAccount(appStore.state.user.userLoginInfo?.userVO?.cellphone ?? '')
   emit('signedIn')
-  void loadMissing(missing, isNewest)
+  void loadMissing([...missing, ...missingOfUser(missing)], isNewest)
 }
 
 /** Nobody waits for these. */

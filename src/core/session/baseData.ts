@@ -1,15 +1,18 @@
 import { delay, filterAsync } from 'es-toolkit'
-import { getBarpayConfig } from '@/api/company'
+import { getBarpayConfig, getUserQrcodeShops } from '@/api/company'
+import { SILENT } from '@/api/rows'
 import { isRefusal, isUnanswered } from '@/core/base/backend/reply'
-import { deleteAllRequestCache } from '@/core/base/kept/storage'
+import { deleteAllRequestCache, readStored } from '@/core/base/kept/storage'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
-import { loadShopQrCodes } from './shopQrCodes'
+import { loadShopQrCodes, saveShopQrCodes } from './shopQrCodes'
 
 /* What screens choose from: warehouses, colours, people and the like. */
 
 /** What the user calls it, and how it is loaded. With kept, lists that rarely change may come from a kept reply. */
 type Load = [name: string, load: (kept: boolean) => Promise<unknown>]
+
+const ACCOUNTS: Load = ['结算账户', (kept) => appStore.dispatch('account/setAccountList', kept)]
 
 const LISTS: Load[] = [
   ['仓库', () => appStore.dispatch('storehouse/getAllStorehouseList')],
@@ -24,7 +27,7 @@ const LISTS: Load[] = [
   ['季节', (kept) => appStore.dispatch('season/setSeasonList', kept)],
   ['门店', () => appStore.dispatch('comStore/getAllComstoreList')],
   ['商品分类', () => appStore.dispatch('category/setCategoryList')],
-  ['结算账户', (kept) => appStore.dispatch('account/setAccountList', kept)],
+  ACCOUNTS,
   ['销售员', () => appStore.dispatch('saler/setSalerList')],
   ['员工', () => appStore.dispatch('businessUser/setBusinessUserList')]
 ]
@@ -69,6 +72,22 @@ export async function loadBaseData(loads = [...LISTS, ...AT_START]): Promise<Mis
   // Price types never fail, and nobody waits for them.
   void priceTypes()
   return failures.flat()
+}
+
+/**
+ * The register's accounts and the user's settings come along with the user's record, or don't. Whoever is refused all
+ * accounts isn't told so twice.
+ */
+export function missingOfUser(missing: Missing[]): Missing[] {
+  const { user, account } = appStore.state
+  const mayHaveAccounts = account.accountList.length || missing.some(({ load }) => load === ACCOUNTS)
+  const loads: Load[] = []
+  if (!user.accountList.length && mayHaveAccounts)
+    loads.push(['收款账户', () => appStore.dispatch('user/getDefaultAccount')])
+  if (!user.userConfigs) loads.push(['个人设置', () => appStore.dispatch('user/getUserConfigs', SILENT)])
+  // Without them tickets would have no codes until the next sign-in.
+  if (!readStored('orderQRcode')) loads.push(['小票二维码', () => getUserQrcodeShops(SILENT).then(saveShopQrCodes)])
+  return loads.map((load) => ({ load, isUnanswered: false }))
 }
 
 /** Nobody waits for the files. Those that haven't come are asked for again, after pauses that grow to an hour. */

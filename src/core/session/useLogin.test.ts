@@ -137,6 +137,38 @@ test('regions and switches that a start has missed come some minutes after the c
   expect(sent('allArea')).toHaveLength(2)
 })
 
+test('accounts to pay into and own settings that a sign-in has missed come by themselves', async () => {
+  Object.assign(backend, { allAccount: refused(500), getUserConfigs: refused(500) })
+  await signIn()
+  expect(opened).toEqual(['Home'])
+  const cash = { id: 1, name: '现金', settlementMethod: 'cash' }
+  const setting = { configKey: 'goodsList.hideZeroStock', configValue: '1' }
+  Object.assign(backend, { allAccount: { rows: [cash] }, getUserConfigs: { statusCode: 1, object: [setting] } })
+  await vi.advanceTimersByTimeAsync(10_000)
+  const { accountList, defaultConfig, userConfigs } = appStore.state.user
+  expect([accountList, defaultConfig.account, userConfigs]).toEqual([[cash], cash, [setting]])
+})
+
+test('the codes on tickets that a sign-in has missed come by themselves', async () => {
+  backend.getUserQrcodeShops = NO_REPLY
+  await signIn()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(localStorage.getItem('mulQrcodeData')).toBe(null)
+  const code = { type: 1, qrcodeText: 'https://shop.example', enable: 1 }
+  backend.getUserQrcodeShops = { statusCode: 1, object: [code] }
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(localStorage.getItem('mulQrcodeData')).toContain('shop.example')
+})
+
+test('whoever may not see accounts is told so at the sign-in alone', async () => {
+  await appStore.dispatch('account/reset')
+  backend.allAccount = refused(403)
+  await signIn()
+  const asked = sent('allAccount').length
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(sent('allAccount')).toHaveLength(asked)
+})
+
 test.each([
   ['there is no reply', NO_REPLY, true],
   ['the server is in trouble', refused(500), true],
