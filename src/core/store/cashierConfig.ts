@@ -68,7 +68,7 @@ function withDefaults(stored: Partial<RetailCashierConfig> | undefined): RetailC
   if (!isPlainObject(stored) || !Object.keys(stored).length) return defaults()
   return {
     ...defaults(),
-    ...stored,
+    ...pickBy(stored, (value) => value !== null),
     goodsNameLines: stored.goodsNameLines === 2 ? 2 : 1,
     showPrintPopup: stored.showPrintPopup ?? (usedToPrint() ? 'auto' : 'tip')
   }

@@ -110,8 +110,9 @@ test('cashier settings: defaults for what is missing, the older print switch onl
   }
   stored('{"payVoiceBroadcast":0}')
   expect(getRetailCashierConfig()).toMatchObject({ showPrintPopup: 'auto', payVoiceBroadcast: 0, mediaVolume: 1 })
-  stored('{"showPrintPopup":"off"}')
-  expect(getRetailCashierConfig().showPrintPopup).toBe('off')
+  stored('{"showPrintPopup":"off","dimensions":null,"mediaVolume":null}')
+  const usual = { dimensions: ['number', 'code', 'name'], mediaVolume: 1 }
+  expect(getRetailCashierConfig()).toMatchObject({ showPrintPopup: 'off', ...usual })
 
   // Another till has changed it since: only what was changed here goes onto that.
   const opened = getRetailCashierConfig()
