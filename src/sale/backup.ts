@@ -45,7 +45,7 @@ export function useBackup({
     clientDetail: customer.clientDetail.value,
     clientText: customer.clientText.value,
     clientPointRule: customer.clientPointRule.value,
-    rfidUnicodes: rfid.state.usedRfid ? rfid.dumpUnicodes() : undefined,
+    rfidUnicodes: rfid.state.usedRfid || rfid.state.roundScanned ? rfid.dumpUnicodes() : undefined,
     pricesDue: cartPrices.due()
   })
 

@@ -70,7 +70,11 @@ export const unsoldSales = {
       ...kept,
       cartList,
       orderDetail: { ...orderDetail, ...NOTHING_OF_MEMBER, wipeZero: '' },
-      rfidUnicodes: tags && { ...tags, unicodeMap: tags.unicodeMap.filter(([unicode]) => !gone.has(unicode)) },
+      rfidUnicodes: tags && {
+        ...tags,
+        makesUp: false,
+        unicodeMap: tags.unicodeMap.filter(([unicode]) => !gone.has(unicode))
+      },
       saleId
     })
   }

@@ -1,7 +1,8 @@
 import type { GoodsRow } from '@/api/goods'
 import type { Id } from '@/api/replies'
-import { showFail, showSuccess } from '@/core/base/messages'
+import { showFail, showSuccess, showText } from '@/core/base/messages'
 import { skuKey } from '@/core/trade/cart'
+import type { SkuKey } from '@/core/trade/types'
 import { type Found, queryGoodsByBarcodes } from './goodsLookup'
 import type { RfidLog } from './rfidLog'
 import { isPlaceholder, unicodeToBarcode } from './tagRows'
@@ -21,6 +22,7 @@ const DRAIN = { flushes: 3, time: 2500 }
 export function useTagGoods({
   tags,
   addGoodsList,
+  piecesOf = () => 0,
   getVisibleStoreId = () => null,
   log,
   failed
@@ -28,6 +30,8 @@ export function useTagGoods({
   tags: Tags
   /** In one go: what it throws leaves the document without these goods. */
   addGoodsList: (goods: ReadGoods[]) => void
+  /** How many the document has of a SKU. */
+  piecesOf?: (sku: SkuKey) => number
   getVisibleStoreId?: () => Id | null
   log: RfidLog
   /** Some tags have no goods: the cashier should see which. */
@@ -64,14 +68,19 @@ export function useTagGoods({
 
   /** All that was found, in one turn with the document. */
   function commit(found: { goods: GoodsRow; barcode: string; asked: Tag[] }[]) {
-    const bySku = new Map<string, ReadGoods>()
+    const bySku = new Map<string, { goods: GoodsRow; read: Tag[] }>()
     const skuOf = ({ goodsSn, colorId = 0, sizeId = 0 }: GoodsRow) => ({ goodsSn, colorId, sizeId })
     for (const { goods, barcode, asked } of found) {
       const key = skuKey(skuOf(goods))
-      const rfidQuantity = (bySku.get(key)?.rfidQuantity ?? 0) + asked.length
-      bySku.set(key, { ...(bySku.get(key) ?? { ...goods, skuBarCode: goods.skuBarCode || barcode }), rfidQuantity })
+      const before = bySku.get(key) ?? { goods: { ...goods, skuBarCode: goods.skuBarCode || barcode }, read: [] }
+      bySku.set(key, { ...before, read: [...before.read, ...asked] })
     }
-    if (bySku.size) addGoodsList([...bySku.values()])
+    const added = [...bySku.values()].flatMap(({ goods, read }) => {
+      const sku = skuOf(goods)
+      const rfidQuantity = tags.newPieces(sku, piecesOf(sku), read)
+      return rfidQuantity ? { ...goods, rfidQuantity } : []
+    })
+    if (added.length) addGoodsList(added)
     for (const { goods, asked } of found)
       tags.answer(asked, { status: 'added', stage: 'committed', name: goods.name, sku: skuOf(goods) })
   }
@@ -179,7 +188,8 @@ export function useTagGoods({
       await drainPendingBarcodes()
       if (state.queryFailed) showFail(`还有 ${state.queryFailed} 个条码没查成，请稍后再试`, 3500)
       else if (state.unmatched) showFail(`岚禾里仍然没有这 ${state.unmatched} 个单品`, 3500)
-      else showSuccess(`已加入 ${state.matched - before} 件商品`)
+      else if (state.matched > before) showSuccess(`已加入 ${state.matched - before} 件商品`)
+      else showText(`${tags.readAgain()} 枚标签已在单据里，没有新增`)
     },
 
     beginRound() {

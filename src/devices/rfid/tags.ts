@@ -4,6 +4,17 @@ import { skuKey } from '@/core/trade/cart'
 import type { SkuKey } from '@/core/trade/types'
 import { isPlaceholder, placeholderUnicode, type RfidTagItem, tagBarcode } from './tagRows'
 
+/*
+ * What a tag brings into the document when it is read:
+ *
+ *   for the first time                              its piece
+ *   again                                           nothing
+ *   its piece was taken out again                   nothing in this round
+ *   it was sold here, or may have been              nothing, and the cashier hears why
+ *   after 返回补扫 or 返回检查                       nothing where a piece of its goods has no tag yet
+ *   its goods were unknown, and are made by now     the same: who makes them at the till has the piece at once
+ */
+
 /** How the cashier sees a tag. */
 export interface RfidScanRecord {
   epc: string
@@ -24,6 +35,10 @@ export interface Tag extends RfidScanRecord {
   sku?: SkuKey
   /** The stream has told it: in the list of all tags it is no second reading. */
   isStreamed?: boolean
+  /** The shop didn't have its goods. */
+  wasUnknown?: boolean
+  /** Its piece was in the document before it: nothing was added. */
+  isMadeUp?: boolean
 }
 
 /** Goods of a document. */
@@ -37,6 +52,8 @@ export interface TagDump {
   unicodeMap: [unicode: string, barcode: string, tag?: SkuKey & { epc: string }][]
   coveredMap: Record<string, number>
   usedRfid: boolean
+  /** 返回补扫 was chosen, and the tags are yet to be read. */
+  makesUp?: boolean
 }
 
 /** In the order in which each first occurs, which the keys of a record wouldn't keep. */
@@ -74,6 +91,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
   const readAgain = new Set<Tag>()
   const sold = new Set<Tag>()
   let duplicated = 0
+  let makesUp = false
 
   const inStage = (stage: Tag['stage']) => [...byUnicode.values()].filter((tag) => tag.stage === stage)
   const committed = () => inStage('committed')
@@ -88,7 +106,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
     Object.assign(state, {
       records: records.map(({ epc, unicode, barcode, name, status }) => ({ epc, unicode, barcode, name, status })),
       liveCount: epcs.size,
-      matched: records.filter(({ stage }) => stage === 'committed').length,
+      matched: records.filter(({ stage, isMadeUp }) => stage === 'committed' && !isMadeUp).length,
       duplicated,
       unmatched,
       queryFailed,
@@ -149,8 +167,8 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
     state,
     publish,
     queued: () => inStage('queued').length,
-    /** Tags that were in the document when they were read again. */
-    readAgain: () => [...readAgain].filter(({ stage }) => stage === 'committed').length,
+    /** Tags that were in the document when they were read again, or whose pieces were. */
+    readAgain: () => committed().filter((tag) => readAgain.has(tag) || (tag.isMadeUp && shown.has(tag))).length,
 
     /** Tags of pieces that others have paid for: they stay out. */
     alreadySold: () => sold.size,
@@ -187,6 +205,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
     answer(tags: Tag[], change: Pick<Tag, 'status' | 'stage'> & Partial<Pick<Tag, 'name' | 'sku'>>) {
       for (const tag of tags) {
         Object.assign(tag, change)
+        tag.wasUnknown ||= change.status === 'unmatched'
         shown.add(tag)
       }
     },
@@ -199,6 +218,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
 
     /** As many tags stay as the document still holds pieces of their colour and size. Tells which had too many. */
     keepWithin(goods: readonly Pieces[]) {
+      if (!goods.length) makesUp = false
       if (!state.usedRfid) return []
       const pieces = new Map<string, number>()
       for (const sku of goods) pieces.set(skuKey(sku), (pieces.get(skuKey(sku)) ?? 0) + sku.quantity)
@@ -210,11 +230,24 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
       remove(trimmed.flatMap(({ gone }) => gone))
       return trimmed.map(({ barcode, keep, gone }) => ({ barcode, keep, dropped: gone.length }))
     },
+    /** What is read next are the tags of pieces that are in the document without one. */
+    makeUp: (isWanted: boolean) => void (makesUp = isWanted),
+    /** How many of these tags bring a piece; the others are those of pieces that are in the document already. */
+    newPieces(sku: SkuKey, pieces: number, read: Tag[]) {
+      const withTag = committed().filter((tag) => skuKey(tag.sku!) === skuKey(sku)).length
+      const mayBeThere = makesUp ? read : read.filter(({ wasUnknown }) => wasUnknown)
+      const there = mayBeThere.slice(0, Math.max(0, pieces - withTag))
+      for (const tag of read) tag.isMadeUp = there.includes(tag)
+      return read.length - there.length
+    },
     /** Codes of the pieces in the document, as the tag system knows them. */
     soldTags: () =>
       committed().flatMap(({ unicode, barcode }) => (isPlaceholder(unicode) ? [] : { skuCode: barcode, unicode })),
     /** The tags of what is sold; the reader may still see them. */
-    release: (unicodes: string[]) => remove(committed().filter(({ unicode }) => unicodes.includes(unicode))),
+    release(unicodes: string[]) {
+      makesUp = false
+      remove(committed().filter(({ unicode }) => unicodes.includes(unicode)))
+    },
 
     dumpUnicodes(): TagDump {
       const { usedRfid, coveredMap } = state
@@ -223,10 +256,11 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
         barcode,
         { epc, ...sku! }
       ])
-      return { unicodeMap, coveredMap, usedRfid }
+      return { unicodeMap, coveredMap, usedRfid, ...(makesUp && { makesUp }) }
     },
     /** Tags that were kept without their goods find them in the document. */
-    restoreUnicodes({ unicodeMap }: Partial<TagDump>, goods: readonly Pieces[] = []) {
+    restoreUnicodes({ unicodeMap, makesUp: isWanted = false }: Partial<TagDump>, goods: readonly Pieces[] = []) {
+      makesUp = isWanted
       byUnicode.clear()
       byEpc.clear()
       for (const [unicode, barcode, kept] of unicodeMap ?? []) {
@@ -252,6 +286,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
     clear() {
       for (const held of [byUnicode, byEpc, shown, epcs, readAgain, sold]) held.clear()
       duplicated = 0
+      makesUp = false
       publish()
     }
   }

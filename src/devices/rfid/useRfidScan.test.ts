@@ -79,6 +79,7 @@ beforeEach(() => {
   scope = effectScope()
   const options = {
     addGoodsList: (goods: { rfidQuantity: number }[]) => goods.forEach((one) => (document += one.rfidQuantity)),
+    piecesOf: () => document,
     clearOrder: () => (document = 0)
   }
   scope.run(() => {
@@ -109,6 +110,48 @@ test('a basket, from 扫码 to the door', async () => {
   expect(await done(register.finish(sold.map(({ unicode }) => unicode)))).toBe(true)
   expect(told.slice(-2)).toEqual(['scanfinish', 'senddoor'])
   expect(register.state).toMatchObject({ status: 'idle', usedRfid: false })
+})
+
+test('返回补扫 gives pieces that are there their tags, and adds only what is more', async () => {
+  async function read(...tags: object[]) {
+    await done(register.start())
+    onReader = tags
+    await done(register.stop())
+    return [document, register.isMissingCode('S', document)]
+  }
+  expect(await read(tag(1))).toEqual([1, false])
+  // By the gun.
+  document += 2
+  expect(await read(tag(1), tag(2))).toEqual([4, true])
+  register.makeUp(true)
+  // A reload changes nothing.
+  register.restoreUnicodes(register.dumpUnicodes())
+  expect(await read(tag(1), tag(2), tag(3), tag(4))).toEqual([4, false])
+  expect(said.at(-1)).toBe('2 枚标签已在单据里，没有新增')
+  expect(await read(tag(5))).toEqual([5, false])
+  // The next customer's.
+  register.keepWithin([])
+  document = 1
+  expect(await read(tag(6))).toEqual([2, true])
+  // Paid without 结算, while more was added.
+  register.makeUp(true)
+  await done(register.finish([]))
+  expect(await read(tag(7))).toEqual([3, true])
+})
+
+test('goods made after their tags were read: the piece that came with them is none beside its tag', async () => {
+  const found = vi.mocked(httpRequest).getMockImplementation()!
+  vi.mocked(httpRequest).mockResolvedValue({ optionList: [] } as never)
+  await done(register.start())
+  onReader = [tag(1), tag(2)]
+  await done(register.stop())
+  expect([document, register.state.unmatched]).toEqual([0, 1])
+  // The cart, still empty, has been priced for another member meanwhile.
+  register.keepWithin([])
+  document = 1
+  vi.mocked(httpRequest).mockImplementation(found)
+  await done(register.retryFailed())
+  expect([document, register.isMissingCode('S', document)]).toEqual([2, false])
 })
 
 test('a bag that still lies on the reader is sold once; what has come back can be sold again', async () => {

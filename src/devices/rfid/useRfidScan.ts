@@ -2,6 +2,7 @@ import { computed, onScopeDispose, proxyRefs, ref, toRefs, watch } from 'vue'
 import type { Id } from '@/api/replies'
 import { endNumber } from '@/core/base/input/endNumber'
 import { ServerConfig } from '@/core/base/serverConfig'
+import type { SkuKey } from '@/core/trade/types'
 import { rfidLog } from './rfidLog'
 import { useRound } from './round'
 import { type ReadGoods, useTagGoods } from './tagGoods'
@@ -23,6 +24,8 @@ export interface RfidScanOptions {
   mode?: 'sale' | 'refund'
   /** Goods into the document, in one go. */
   addGoodsList: (goods: ReadGoods[]) => void
+  /** How many the document has of a SKU. */
+  piecesOf?: (sku: SkuKey) => number
   /** Empties the document, to read anew. False: not now, and the cashier has been told. */
   clearOrder: () => unknown
   /** Whose goods are looked up; of all shops without one. */
@@ -35,6 +38,7 @@ export interface RfidScanOptions {
 export function useRfidScan({
   mode = 'sale',
   addGoodsList,
+  piecesOf,
   getVisibleStoreId,
   clearOrder,
   beforeStart
@@ -45,7 +49,14 @@ export function useRfidScan({
     endNumber()
     addGoodsList(read)
   }
-  const goods = useTagGoods({ tags, addGoodsList: add, getVisibleStoreId, log, failed: () => round.promptRecords() })
+  const goods = useTagGoods({
+    tags,
+    addGoodsList: add,
+    piecesOf,
+    getVisibleStoreId,
+    log,
+    failed: () => round.promptRecords()
+  })
   const round = useRound({ mode, tags, goods, log, clearOrder, beforeStart })
   const { start, restart, stop, stopAndApply, finish, resetCaches } = round
   const { status, busy, settling, roundScanned, emptyRound, recordsPromptId } = round
@@ -81,6 +92,7 @@ export function useRfidScan({
       await goods.retryFailed().finally(() => (retrying.value = false))
     },
 
+    makeUp: tags.makeUp,
     soldTags: tags.soldTags,
     /** Fewer tags were read than pieces are in the document. */
     isMissingCode: (goodsSn: string, quantity: number) =>

@@ -1,7 +1,9 @@
+import { sumBy } from 'es-toolkit'
 import { computed, ref, type Ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
 import { ITEM_TYPE } from '@/core/base/constants'
 import { confirmed, showText, whileBusy } from '@/core/base/messages'
+import { isSameSku } from '@/core/trade/cart'
 import type { SoldTag } from '@/devices/rfid/reports'
 import type { ReadGoods } from '@/devices/rfid/tagGoods'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
@@ -30,6 +32,7 @@ export function useReturnTags({
   const scan = useRfidScan({
     mode: 'refund',
     addGoodsList,
+    piecesOf: (sku) => sumBy(back.value, (line) => (isSameSku(line, sku) ? line.quantity : 0)),
     clearOrder,
     getVisibleStoreId: () => storehouse.value?.storeId ?? null,
     beforeStart() {
@@ -80,15 +83,17 @@ export function useReturnTags({
       await stopAndApply()
       if (isRefused()) return false
       const names = short.value.map(({ goodsName }) => goodsName || '')
-      return (
+      scan.makeUp(names.length > 0)
+      const isAccepted =
         !names.length ||
-        confirmed({
+        (await confirmed({
           title: '缺码提示',
           message: `当前单据存在 ${names.length} 个无唯一码商品：${names.join('、')}`,
           confirmButtonText: '继续结算',
           cancelButtonText: '返回补扫'
-        })
-      )
+        }))
+      if (isAccepted) scan.makeUp(false)
+      return isAccepted
     },
 
     /** Tags that have come back with the document: the door takes them in again. */

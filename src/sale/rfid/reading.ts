@@ -1,5 +1,7 @@
+import { sumBy } from 'es-toolkit'
 import { watch } from 'vue'
 import { setErrorAliLog } from '@/core/base/log'
+import { isSameSku } from '@/core/trade/cart'
 import type { CartLine } from '@/core/trade/types'
 import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { SoldTag } from '@/devices/rfid/reports'
@@ -22,6 +24,7 @@ export function useRfidReading({ panels, header, cart, cartPrices, lookups, cust
       cartPrices.activeSkuItem.value = { goodsSn, colorId, sizeId }
       cartPrices.refreshSoon({ reprice: false })
     },
+    piecesOf: (sku) => sumBy(codedSkus(cart.cartList.value), (one) => (isSameSku(one, sku) ? one.quantity : 0)),
     clearOrder() {
       if (!panels.mayChange()) return false
       cart.clear()

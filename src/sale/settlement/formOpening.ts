@@ -37,7 +37,8 @@ export function useFormOpening({
   wipeZero,
   calculation,
   offers,
-  rfid
+  rfid,
+  backup
 }: Due & { accounts: Accounts; calculation: Calculation; offers: Offers }) {
   /** The sale at 结算, of the form that was opened last. */
   const original = shallowRef<Snapshot | null>(null)
@@ -105,7 +106,8 @@ export function useFormOpening({
     const unlock = panels.lock(SETTLING)
     const isStill = identity.stillThis()
     try {
-      if (!(await mayBeSettled())) return
+      // The copy tells, too, that tags are to be read.
+      if (!(await mayBeSettled())) return void (isStill() && backup.saveBackupSaleOrder())
       await settlePromotions()
     } finally {
       unlock()
