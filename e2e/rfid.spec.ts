@@ -14,6 +14,12 @@ async function startReader(page: Page) {
 /** The list of readings opens by itself, once it is known that a tag has no goods. */
 const closeRecords = (page: Page) =>
   page.getByRole('dialog').filter({ hasText: '扫描明细' }).getByRole('button', { name: '关闭' }).click()
+/** A basket with a tag that has no goods, from 扫码 to 停止. */
+async function read(page: Page) {
+  await strip(page, '扫码').click()
+  await closeRecords(page)
+  await strip(page, '停止').click()
+}
 /** How many pieces each report to the tag system names. */
 async function reports(page: Page, sandbox: Sandbox) {
   return tagReports(await shopOf(page, sandbox)).map(({ unicodes }) => unicodes.length)
@@ -127,20 +133,15 @@ test('goods that come back by their tags keep them in the draft, and sell nothin
 test('a bag that was just sold isn’t sold to the next customer, unless its sale was undone, if only without an answer', async ({
   page
 }) => {
-  const read = async () => {
-    await strip(page, '扫码').click()
-    await closeRecords(page)
-    await strip(page, '停止').click()
-  }
   await desk(page, 'putBasket', { which: 'new', size: 4 })
-  await read()
+  await read(page)
   await pieces(page, 3)
   await press(page, '结算')
   await press(page, '直接出售')
   await page.locator('.pay').click()
   await press(page, '完成收银')
   await press(page, '返回收银')
-  await read()
+  await read(page)
   await expect(page.getByText('3 枚标签的商品刚刚售出，没有加入单据')).toBeVisible()
   await pieces(page, 0)
 
@@ -153,6 +154,54 @@ test('a bag that was just sold isn’t sold to the next customer, unless its sal
   await press(page, '确定')
   await press(page, '关闭')
   await menu(page, '收银').click()
-  await read()
+  await read(page)
+  await pieces(page, 3)
+})
+
+test('a bag whose sale may have been booked, or be paid by phone, stays out until somebody has said so', async ({
+  page
+}) => {
+  const settle = async () => {
+    await pieces(page, 3)
+    await press(page, '结算')
+    await press(page, '直接出售')
+  }
+  const putAway = async () => {
+    await press(page, '取消')
+    await press(page, '清空')
+    await press(page, '确认')
+    await expect(page.getByText('这一单可能已经入账')).toBeVisible()
+    await press(page, '清空')
+  }
+  const question = page.getByText('这一单已经入账了吗？')
+  const readAndAnswer = async () => {
+    await read(page)
+    await expect(question).toBeVisible()
+    await pieces(page, 0)
+    await press(page, '没有入账')
+    await read(page)
+  }
+  await desk(page, 'putBasket', { which: 'new', size: 4 })
+  await read(page)
+  await settle()
+  await desk(page, 'trouble', { path: 'approvalConfirm', lost: 'before' })
+  await page.locator('.pay').click()
+  await press(page, '完成收银')
+  await expect(page.getByText('没有收到收银结果')).toBeVisible()
+  await press(page, '确定')
+  await putAway()
+  await expect(question).toBeVisible()
+  await page.reload()
+  await readAndAnswer()
+
+  await settle()
+  await page.getByText('扫码支付', { exact: true }).click()
+  await page.locator('.pay').click()
+  await expect(page.getByText('请扫码收款')).toBeVisible()
+  await desk(page, 'scan', { code: '130000000000000004' })
+  await expect(page.getByText('正在收款...')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await putAway()
+  await readAndAnswer()
   await pieces(page, 3)
 })

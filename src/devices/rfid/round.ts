@@ -7,6 +7,7 @@ import { assistantSteps, tellAssistant } from './assistantSteps'
 import { useLiveChannel } from './liveChannel'
 import { useReader } from './reader'
 import type { RfidLog } from './rfidLog'
+import { isTagSold } from './soldTags'
 import { parseTagPayload, tagBarcode } from './tagRows'
 import type { TagGoods } from './tagGoods'
 import type { Tags } from './tags'
@@ -188,7 +189,8 @@ export function useRound({
     if (queryFailed || unmatched || noUnicode) promptRecords()
     if (isManual) sayOutcome()
     const sold = tags.alreadySold()
-    if (sold) showText(`${sold} 枚标签的商品刚刚售出，没有加入单据`, 4000)
+    const how = sold.every(({ unicode }) => isTagSold(unicode)) ? '刚刚' : '可能刚刚'
+    if (sold.length) showText(`${sold.length} 枚标签的商品${how}售出，没有加入单据`, 4000)
     const counts = { liveCount, matched, unmatched, queryFailed, duplicated, noUnicode, wsFrames: live.frames() }
     const reason = isManual ? 'manual' : 'leave-goods-list'
     log('finish-round', { ok: true, reason, ...counts, emptyRound: emptyRound.value })

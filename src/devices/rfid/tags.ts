@@ -146,6 +146,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
       shown.delete(tag)
       return false
     }
+    sold.delete(tag)
     if (isRepeated || (tag.stage === 'committed' && !(isFinal && tag.isStreamed))) {
       duplicated++
       readAgain.add(tag)
@@ -170,8 +171,8 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
     /** Tags that were in the document when they were read again, or whose pieces were. */
     readAgain: () => committed().filter((tag) => readAgain.has(tag) || (tag.isMadeUp && shown.has(tag))).length,
 
-    /** Tags of pieces that others have paid for: they stay out. */
-    alreadySold: () => sold.size,
+    /** Tags of pieces that others have paid for, or may have: they stay out. */
+    alreadySold: () => [...sold],
 
     /** Takes readings in, of the stream or of the final list, and tells how many tags are to be looked up. */
     ingestTagRows(rows: RfidTagItem[], channel: 'ws' | 'final' = 'ws') {

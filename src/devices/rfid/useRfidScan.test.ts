@@ -41,6 +41,7 @@ const stream = (...tags: object[]) => {
 const said: string[] = []
 let scope: EffectScope
 let document: number
+let mayBeSold: string[]
 let register: RfidScan
 let returns: RfidScan
 const wait = (time: number) => vi.advanceTimersByTimeAsync(time)
@@ -61,6 +62,7 @@ beforeEach(() => {
   onReader = []
   isUp = true
   document = 0
+  mayBeSold = []
   said.length = 0
   for (const say of ['showFail', 'showSuccess', 'showText'] as const)
     vi.spyOn(messages, say).mockImplementation((text) => void said.push(text))
@@ -80,6 +82,7 @@ beforeEach(() => {
   const options = {
     addGoodsList: (goods: { rfidQuantity: number }[]) => goods.forEach((one) => (document += one.rfidQuantity)),
     piecesOf: () => document,
+    mayBeSold: (unicode: string) => mayBeSold.includes(unicode),
     clearOrder: () => (document = 0)
   }
   scope.run(() => {
@@ -169,6 +172,19 @@ test('a bag that still lies on the reader is sold once; what has come back can b
   expect([await read(tag(1), tag(2), tag(3)), said.at(-1)]).toEqual([1, '2 枚标签的商品刚刚售出，没有加入单据'])
   void reportRfidUnicodes('refund', 'TH1', sold.slice(0, 1))
   expect(await read(tag(1), tag(2), tag(3))).toBe(1)
+})
+
+test('what may have been sold stays out until somebody has said so', async () => {
+  mayBeSold = ['S-1', 'S-2']
+  await done(register.start())
+  stream(tag(1), tag(2), tag(3))
+  await wait(300)
+  expect(document).toBe(1)
+  void reportRfidUnicodes('sale', 'LS2', [{ skuCode: 'S', unicode: 'S-1' }])
+  mayBeSold = []
+  onReader = [tag(1), tag(2), tag(3)]
+  await done(register.stop())
+  expect([document, said.at(-1)]).toEqual([2, '1 枚标签的商品刚刚售出，没有加入单据'])
 })
 
 test('the reader has one owner: others neither start nor stop its round', async () => {

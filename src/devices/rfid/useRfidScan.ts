@@ -26,6 +26,8 @@ export interface RfidScanOptions {
   addGoodsList: (goods: ReadGoods[]) => void
   /** How many the document has of a SKU. */
   piecesOf?: (sku: SkuKey) => number
+  /** Nobody knows yet whether this piece was sold: it stays out. */
+  mayBeSold?: (unicode: string) => boolean
   /** Empties the document, to read anew. False: not now, and the cashier has been told. */
   clearOrder: () => unknown
   /** Whose goods are looked up; of all shops without one. */
@@ -39,12 +41,13 @@ export function useRfidScan({
   mode = 'sale',
   addGoodsList,
   piecesOf,
+  mayBeSold = () => false,
   getVisibleStoreId,
   clearOrder,
   beforeStart
 }: RfidScanOptions) {
   const log = rfidLog(`rfid-${mode}`)
-  const tags = useTags(mode === 'sale' ? isTagSold : undefined)
+  const tags = useTags(mode === 'sale' ? (code) => isTagSold(code) || mayBeSold(code) : undefined)
   const add: typeof addGoodsList = (read) => {
     endNumber()
     addGoodsList(read)

@@ -9,12 +9,15 @@ import { renewWindow } from '@/core/base/kept/windows'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { couponRecord } from '@/core/trade/vouchers'
+import { isTagSold } from '@/devices/rfid/soldTags'
 import { followSent } from '@/payments/sentList'
+import { askAboutTags } from '@/payments/sentTags'
 import * as messages from '@/core/base/messages'
 import { hearMessages } from '@/test/messages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale as Sold } from '../../../sandbox/shop/types.ts'
 import { createSale, type Sale } from '../sale'
+import { openSalesWith, sentSales } from './sentSales'
 
 /* Answers that come when the till has moved on. */
 
@@ -671,3 +674,49 @@ test('a phone pays for its own customer’s order, not for another that holds th
   await pass(10_000)
   expect(pieces()).toEqual(['S1022'])
 })
+
+test.each(['lost', 'fail', 'success'])('pieces of a sale that may be paid stay out of the next: %s', async (end) => {
+  const staysOut = () => openSalesWith('U1', sale.identity.isAtTill).length > 0
+  const isBooked = vi.spyOn(messages, 'asked').mockResolvedValue('back')
+  await add('S1022')
+  const { goodsSn, colorId, sizeId } = sale.cart.cartList.value[0]!.skuList[0]!
+  sale.rfid.restoreUnicodes({ unicodeMap: [['U1', 'S', { epc: '', goodsSn, colorId, sizeId }]] })
+  if (end === 'lost') backend.makeTrouble({ path: 'barpay', lost: 'after' })
+  await pay(4)
+  if (end !== 'lost') trades.set(lastTrade(), 'wait')
+  sale.payment.phone.close()
+  await pass()
+  expect(staysOut()).toBe(false)
+  void sale.life.clearAllData()
+  await pass()
+  expect([pieces(), staysOut()]).toEqual([[], true])
+  // The question was left without an answer.
+  await openRegister()
+  expect([isBooked.mock.calls.length, staysOut()]).toEqual([end === 'lost' ? 1 : 0, true])
+  if (end === 'lost') return
+  trades.set(lastTrade(), end)
+  await followSent()
+  await pass(10_000)
+  expect([staysOut(), isTagSold('U1')]).toEqual([false, end === 'success'])
+})
+
+test.each(['no', 'yes'] as const)(
+  'pieces are here again while a phone may still pay for them; booked? %s',
+  async (answer) => {
+    vi.spyOn(messages, 'asked').mockResolvedValue(answer)
+    await add('S1022')
+    const { goodsSn, colorId, sizeId } = sale.cart.cartList.value[0]!.skuList[0]!
+    sale.rfid.restoreUnicodes({ unicodeMap: [['U1', 'S', { epc: '', goodsSn, colorId, sizeId }]] })
+    await pay(4)
+    trades.set(lastTrade(), 'wait')
+    sale.payment.phone.close()
+    void sale.life.clearAllData()
+    await pass()
+    await askAboutTags('sale', sentSales.all(), { areHereAgain: true })
+    const staysOut = () => openSalesWith('U1', sale.identity.isAtTill).length > 0 || isTagSold('U1')
+    expect(staysOut()).toBe(answer === 'yes')
+    trades.set(lastTrade(), 'success')
+    await pass(10_000)
+    expect(staysOut()).toBe(true)
+  }
+)

@@ -1,12 +1,11 @@
 import type { Member } from '@/api/members'
 import type { PayAmountLine } from '@/core/trade/payments'
 import type { CartLine } from '@/core/trade/types'
-import type { SoldTag } from '@/devices/rfid/reports'
-import type { Sent } from '@/payments/sentNotes'
+import type { SentTags } from '@/payments/sentTags'
 import type { OrderDetail } from '../header'
 
 /** A payment of the sale as it stood when it was sent; an order that was sent to be held is noted in the same way. */
-export interface SentPayment extends Sent {
+export interface SentPayment extends SentTags {
   payAmountList: PayAmountLine[]
   /** Of a payment code scanned at the register. */
   isQuick?: boolean
@@ -15,8 +14,6 @@ export interface SentPayment extends Sent {
   cartList: CartLine[]
   orderDetail: OrderDetail
   clientDetail: Partial<Member>
-  /** Pieces that were read by their tags. */
-  soldTags?: SoldTag[]
   /** The platform's orders of the vouchers that paid with it. */
   vouchers?: string[]
 }

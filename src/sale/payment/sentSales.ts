@@ -107,9 +107,29 @@ export async function mayPutAway(saleId: string, confirmButtonText: string) {
   if (!stillOpen().length) return true
   if (!agrees) return false
   open.forEach(sentSales.agree)
-  void askAboutTags('sale', open)
+  void askAboutTags(
+    'sale',
+    open.map((payment) => ({ ...payment, isAgreed: true }))
+  )
   return true
 }
+
+/** So long a customer may confirm on the phone, or a bag lie on the reader, in ms. */
+const [PHONE, BAG] = [5 * 60_000, 3600_000]
+
+/** Sales with this piece that have left the till, and may have been booked: nobody knows yet. */
+export const openSalesWith = (unicode: string, isAtTill: Register['isAtTill']) =>
+  sentSales
+    .all()
+    .filter(
+      ({ recordId, soldTags, areTagsFree, isHeld, paidBy, tradeSn, time }) =>
+        soldTags?.some((tag) => tag.unicode === unicode) &&
+        !areTagsFree &&
+        !isHeld &&
+        !paidBy &&
+        !isAtTill(recordId) &&
+        Date.now() - time < (tradeSn ? PHONE : BAG)
+    )
 
 /** Which sale a document was made for, as long as something that was sent for it is open. */
 export const saleIdOf = (ordersSn: string) => sentSales.all().find((payment) => payment.ordersSn === ordersSn)?.recordId

@@ -7,14 +7,20 @@ import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { SoldTag } from '@/devices/rfid/reports'
 import type { TagDump } from '@/devices/rfid/tags'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
+import { isOnDevice } from '@/payments/sentNotes'
+import { askAboutTags } from '@/payments/sentTags'
 import type { Served } from '../bundles/served'
 import { RIGHT_CONTENT_TYPE } from '../panels'
+import { openSalesWith, sentSales } from '../payment/sentSales'
 import { addReadGoods } from './readGoods'
 
 const codedSkus = (lines: CartLine[]) => lines.flatMap(({ isCodeLess, skuList }) => (isCodeLess ? [] : skuList))
 
 /** A whole basket at once: its tags become goods of the sale, and leave the shop with it. */
-export function useRfidReading({ panels, header, cart, cartPrices, lookups, customerChoice }: Served) {
+export function useRfidReading({ identity, panels, header, cart, cartPrices, lookups, customerChoice }: Served) {
+  /** Sales that may have been booked, and whose pieces the reader has seen again. */
+  const seenAgain = new Set<string>()
+
   const scan = useRfidScan({
     addGoodsList(read) {
       cart.change((list) =>
@@ -25,6 +31,11 @@ export function useRfidReading({ panels, header, cart, cartPrices, lookups, cust
       cartPrices.refreshSoon({ reprice: false })
     },
     piecesOf: (sku) => sumBy(codedSkus(cart.cartList.value), (one) => (isSameSku(one, sku) ? one.quantity : 0)),
+    mayBeSold(unicode) {
+      const sales = openSalesWith(unicode, identity.isAtTill)
+      for (const { id } of sales) seenAgain.add(id)
+      return sales.length > 0
+    },
     clearOrder() {
       if (!panels.mayChange()) return false
       cart.clear()
@@ -50,6 +61,19 @@ export function useRfidReading({ panels, header, cart, cartPrices, lookups, cust
 
   return {
     ...scan,
+    /**
+     * Nobody may have said yet whether an earlier sale was booked: that is asked once its pieces are here again, unless
+     * somebody can still go on with that sale.
+     */
+    async stop() {
+      await scan.stop()
+      void askAboutTags(
+        'sale',
+        sentSales.all().filter(({ id, recordId }) => seenAgain.has(id) && !isOnDevice(recordId)),
+        { areHereAgain: true }
+      )
+      seenAgain.clear()
+    },
     /** Goods that come of it belong to the sale as it is now: who settles it waits for them. */
     retryFailed: async () => void (panels.mayChange() && (await lookups.track(scan.retryFailed()))),
     restoreUnicodes: (dump: Partial<TagDump>) => scan.restoreUnicodes(dump, codedSkus(cart.cartList.value)),
