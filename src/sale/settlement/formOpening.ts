@@ -119,7 +119,7 @@ export function useFormOpening({
     accounts.preselect()
     panels.switchMainContent(RIGHT_CONTENT_TYPE.FORM)
     wipeZero.autoWipeZeroRule()
-    vouchers.askAccountAgain()
+    vouchers.askAgain()
     void calculation.loadSalePromotionInfo()
   }
 

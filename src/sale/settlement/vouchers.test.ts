@@ -95,6 +95,18 @@ test('a voucher that the platform refuses stays as it was, and the cashier hears
   await expect(sale.vouchers.handleVerifyCertificate()).rejects.toThrow('核销结果为空')
 })
 
+test.each([
+  ['lost', { lost: 'before' }],
+  ['refused', { refusal: 'deleted' }]
+] as const)('whether the shop takes vouchers was %s: its sale form asks again', async (_, trouble) => {
+  const { douYinIsAuthorized, checkDouYinAuthorization } = sale.vouchers
+  backend.makeTrouble({ path: 'getComStorePoiList', ...trouble })
+  await checkDouYinAuthorization()
+  expect(douYinIsAuthorized.value).toBe(false)
+  await sale.settlement.toSalesForm()
+  await vi.waitFor(() => expect(douYinIsAuthorized.value).toBe(true))
+})
+
 test('an account that vouchers fill is paid by no phone, even if it could be', async () => {
   const byPhone = { settlementMethod: 'onlinePay' as const }
   const [first, second] = [

@@ -6,6 +6,7 @@ import {
   getCouponReceivedAmountConfig,
   verifyCertificate
 } from '@/api/register'
+import { SILENT } from '@/api/rows'
 import { answerTo } from '@/core/base/backend/answer'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
@@ -101,14 +102,18 @@ export function useVouchers({ header, customer }: Priced) {
   // ---- The shop on the platform
 
   const poiId = shallowRef<string | null>(null)
+  /** Nobody could tell whether this shop takes vouchers. A failure is told once. */
+  let isShopUnknown = false
   const newestShop = latest()
   async function checkDouYinAuthorization() {
     const isNewest = newestShop()
-    const { storehouse } = header
-    const reply = storehouse.value
-      ? await getComStorePoiList(storehouse.value.storeId ?? 0).catch(() => undefined)
+    const storehouse = header.storehouse.value
+    const reply = storehouse
+      ? await getComStorePoiList(storehouse.storeId ?? 0, isShopUnknown ? SILENT : {}).catch(() => undefined)
       : undefined
-    if (isNewest()) poiId.value = (reply?.statusCode === 1 && reply.object?.[0]?.poiId) || null
+    if (!isNewest()) return
+    isShopUnknown = Boolean(storehouse && reply?.statusCode !== 1)
+    poiId.value = (reply?.statusCode === 1 && reply.object?.[0]?.poiId) || null
   }
   // Several shops may use the same warehouse.
   watch([() => header.storehouse.value?.val, header.storeId], checkDouYinAuthorization)
@@ -140,7 +145,10 @@ export function useVouchers({ header, customer }: Priced) {
     loadCouponAccountConfig,
     applyCouponAccountConfig,
     /** The form opens. Where the settings couldn't be had, the customer would pay what the platform pays. */
-    askAccountAgain: () => void (couponMap.value.size && !settings.value && applyCouponAccountConfig()),
+    askAgain() {
+      if (couponMap.value.size && !settings.value) void applyCouponAccountConfig()
+      if (isShopUnknown) void checkDouYinAuthorization()
+    },
     applyCouponAccountFromVerify: (found: CouponReceivedAmountConfig) => void (account.value = found),
     calcReceivedAmountByQuantity: (orderId: string, quantity: number) =>
       isReceived.value ? receivedWithQuantity(records.value, orderId, quantity) : 0,
