@@ -22,7 +22,7 @@ const FIXED_PRICE = { id: 8, promotionType: 700, timeStatus: 1, rulesList: [{ pi
 const SPECIAL = { activityId: 9, activityName: '特价', activityPrice: 50 }
 
 /** What goods cost by shop, with null for lists that hold nothing; and replies that the test holds back. */
-let asked: { url: string; answer: () => void; fail: () => void; refuse: () => void }[]
+let asked: { url: string; answer: () => void; fail: () => void; refuse: () => void; sayNothing: () => void }[]
 let isHeld: boolean
 let offers: object
 /** What runs in the shop. */
@@ -61,7 +61,8 @@ beforeEach(() => {
         url,
         answer: () => resolve(replyTo(url, shop) as never),
         fail: () => reject(new AxiosError('no reply')),
-        refuse: () => resolve({ statusCode: 0, content: 'no reply' } as never)
+        refuse: () => resolve({ statusCode: 0, content: 'no reply' } as never),
+        sayNothing: () => resolve('' as never)
       })
     )
   })
@@ -77,16 +78,19 @@ test('a new piece gets its shop price and promotion, the next ones only add to i
   expect(sale.cart.cartListAmount.value).toMatchObject({ totalAmount: '180.00', totalTrueAmount: '170.00' })
 })
 
-test.each(['fail', 'refuse'] as const)('pieces whose price nobody could tell leave the cart again: %s', async (end) => {
-  isHeld = true
-  const first = sale.cartPrices.addSingleSkuToCart(shirt)
-  const second = sale.cartPrices.addSingleSkuToCart(shirt)
-  expect(lines()).toEqual([[2, '100.00']])
-  asked.find(({ url }) => url.includes('getClientWithPrices'))![end]()
-  await expect(first).rejects.toThrow('no reply')
-  await expect(second).rejects.toThrow('no reply')
-  expect(lines()).toEqual([])
-})
+test.each(['fail', 'refuse', 'sayNothing'] as const)(
+  'pieces whose price nobody could tell leave the cart again: %s',
+  async (end) => {
+    isHeld = true
+    const first = sale.cartPrices.addSingleSkuToCart(shirt)
+    const second = sale.cartPrices.addSingleSkuToCart(shirt)
+    expect(lines()).toEqual([[2, '100.00']])
+    asked.find(({ url }) => url.includes('getClientWithPrices'))![end]()
+    await expect(first).rejects.toThrow(/no (valid )?reply/)
+    await expect(second).rejects.toThrow(/no (valid )?reply/)
+    expect(lines()).toEqual([])
+  }
+)
 
 /** As the popup hands it over. */
 function setRow(change: (sku: CartSku) => CartSku) {

@@ -23,9 +23,9 @@ export async function whileCurrent<T>(context: () => PriceContext, request: Prom
   const asked = context()
   const isCurrent = () => isEqual(asked, context())
   let stop = () => {}
-  const outdated = new Promise<void>((resolve) => (stop = watch(isCurrent, () => resolve())))
+  const outdated = new Promise<never>((_, reject) => (stop = watch(isCurrent, () => reject(new OutdatedPrices()))))
   const reply = await Promise.race([request, outdated]).finally(stop)
-  if (!reply || !isCurrent()) throw new OutdatedPrices()
+  if (!isCurrent()) throw new OutdatedPrices()
   return reply
 }
 
