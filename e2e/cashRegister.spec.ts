@@ -1,4 +1,4 @@
-import { expect, hideScanTable, menu, rest, scan, signIn, test } from './fixtures'
+import { expect, hideScanTable, menu, press, rest, scan, signIn, test } from './fixtures'
 
 test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) => {
   await signIn(page)
@@ -38,6 +38,18 @@ test('pieces are scanned, chosen, settled and paid in cash', async ({ page }) =>
   await expect(page.getByText('收银记账成功！')).toBeVisible()
   await page.getByRole('button', { name: '返回收银' }).click()
   await expect(total).toContainText('合计 0')
+})
+
+test('the company’s own prices are offered though the sign-in went on without them', async ({ page }) => {
+  await hideScanTable({ page })
+  await page.route('**/queryPriceTypeList*', (route) => route.fulfill({ json: { statusCode: 0 } }))
+  await signIn(page)
+  await page.unrouteAll()
+  await menu(page, '收银').click()
+  await page.getByRole('button', { name: 'T1001' }).click()
+  await press(page, 'M')
+  await page.getByRole('button', { name: '更多价格' }).click()
+  await expect(page.getByRole('button', { name: 'VIP价' })).toBeVisible()
 })
 
 test('crosses that are clicked one after another each take a row', async ({ page }) => {

@@ -15,7 +15,7 @@ import type {
   SearchQuery,
   ServerReply
 } from './replies'
-import { as, cachedPost, get, post, write } from './rows'
+import { as, cachedPost, type Extra, get, post, write } from './rows'
 
 export type { CustomPrice, PriceType }
 
@@ -490,8 +490,8 @@ export const updateCategoryShowOrder = write<ServerReply, Partial<Category> & { 
   as.body
 )
 
-export const queryPriceTypeList = (query: PriceTypeQuery = {}) =>
+export const queryPriceTypeList = (query: PriceTypeQuery = {}, extra?: Extra) =>
   post<ServerReply<PriceType[] | { rows?: PriceType[]; list?: PriceType[] }>>(
     `${GOODS}priceType/queryPriceTypeList.ac`,
     as.body
-  )(query)
+  )(query, extra)

@@ -1,4 +1,5 @@
 import { queryPriceTypeList, type PriceTypeQuery } from '@/api/goods'
+import type { Extra } from '@/api/rows'
 import { buildPriceTypeQuery, normalizePriceTypeList, type PriceType } from '@/core/trade/priceTypes'
 import { storeModule } from './typed'
 
@@ -13,7 +14,8 @@ const fresh = () => ({
 type State = ReturnType<typeof fresh>
 
 /** Prices of a type that may be gone are worse than none: a failed load empties the list. */
-const load = (query: PriceTypeQuery) => queryPriceTypeList(query).then(normalizePriceTypeList, (): PriceType[] => [])
+const load = (query: PriceTypeQuery, silence?: Extra) =>
+  queryPriceTypeList(query, silence).then(normalizePriceTypeList, (): PriceType[] => [])
 
 export const priceType = storeModule(fresh, {
   mutations: {
@@ -26,7 +28,8 @@ export const priceType = storeModule(fresh, {
       void (state.priceSearchCustomPriceTypeList = list ?? [])
   },
   actions: {
-    setPriceTypeList: async ({ commit }) => commit('setAllPriceTypeList', await load({ applySaleStatus: 1 })),
+    setPriceTypeList: async ({ commit }, silence?: Extra) =>
+      commit('setAllPriceTypeList', await load({ applySaleStatus: 1 }, silence)),
     setPriceSearchCustomPriceTypeList: async ({ commit }) =>
       commit('setPriceSearchCustomPriceTypeList', await load(buildPriceTypeQuery()))
   }
