@@ -1,8 +1,9 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { deleteOrder, getWholesaleOrdersList, type HeldOrderRow } from '@/api/register'
 import type { Id } from '@/api/replies'
 import { answerTo } from '@/core/base/backend/answer'
 import { ORDER_STATE } from '@/core/base/constants'
+import { on } from '@/core/base/events'
 import { perUser } from '@/core/base/kept/storage'
 import { showFail, showSuccess, whileBusy } from '@/core/base/messages'
 import { timeText } from '@/core/base/time'
@@ -45,12 +46,15 @@ export function useHeldOrderList({ identity }: Settled) {
   })
   // A sale has been held, or a held one sold; or a restart has brought a right that was given since the last one.
   watch([identity.saleId, mayView], () => void list.refreshList())
+  // The till may be back from a power cut before its network.
+  onScopeDispose(on('signedIn', () => void (list.tableOption.fail && list.restartList())))
 
   return {
     range,
     clientId,
     heldOrderCount,
     list,
+    mayView,
     /** "我的挂单": only what this user has held. Remembered on this device. */
     myHeldOnly: computed({
       get: () => isMine.value,

@@ -3,6 +3,7 @@ import { effectScope } from 'vue'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { deleteOrder, getWholesaleOrdersList, type HeldOrderRow } from '@/api/register'
 import type { RequestDescription } from '@/core/base/backend/request'
+import { emit } from '@/core/base/events'
 import { renewWindow } from '@/core/base/kept/windows'
 import { appStore } from '@/core/store'
 import { discountOrder } from '@/core/trade/cart'
@@ -456,6 +457,17 @@ test('a right that was given since the last start brings the held orders', async
   await sale.heldOrderList.searchHeldOrders()
   expect(sale.heldOrderList.heldOrderCount.value).toBe(0)
   appStore.commit('user/SET_USER_LOGIN_INFO', { userVO, accessResource: allRights })
+  await vi.waitFor(() => expect(sale.heldOrderList.heldOrderCount.value).toBe(1))
+})
+
+test('a till that is back before its network counts the held orders once it has signed in', async () => {
+  await addCodeless(12.5)
+  await sale.heldOrders.holdOrShowHeld()
+  openRegister()
+  backend.makeTrouble({ path: 'getWholesaleOrdersList', lost: 'before' })
+  await sale.heldOrderList.searchHeldOrders()
+  expect(sale.heldOrderList.heldOrderCount.value).toBe(0)
+  emit('signedIn')
   await vi.waitFor(() => expect(sale.heldOrderList.heldOrderCount.value).toBe(1))
 })
 
