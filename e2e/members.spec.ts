@@ -159,6 +159,16 @@ test('a member is looked up, changed and recharged, and the sale that follows is
   await expect(page).toHaveURL(/#\/cash-register/)
 })
 
+test("a member's coupons that didn't come are there after a tap on the line that says so", async ({ page }) => {
+  await signIn(page)
+  await menu(page, '会员').click()
+  await page.getByText('王思雨').click()
+  await page.request.post('/sandbox/desk/trouble', { data: { path: 'eceivedCoupon', refusal: 'broken' } })
+  await page.getByRole('button', { name: '查看', exact: true }).click()
+  await page.getByText('获取列表数据失败，点击重试').click()
+  await expect(page.locator('.coupon').first()).toBeVisible()
+})
+
 test('whoever joins with the code on her own phone is served at once', async ({ page }) => {
   await signIn(page)
   await menu(page, '收银').click()
