@@ -42,11 +42,6 @@ export function useCalculation({
   let runs = 0
   const newestOffers = latest()
 
-  async function loadOffers(loadCoupons = true) {
-    if ((await offers.load(loadCoupons)) && promotionCalcStatus.value === 'failed')
-      promotionCalcStatus.value = 'success'
-  }
-
   async function loadBasePointConfig(isStale: () => boolean) {
     // A walk-in has no points: that their service is out concerns nobody.
     const { statusCode, object } = await getClientPointBaseConfigInfo(customer.hasMember.value ? undefined : SILENT)
@@ -55,6 +50,20 @@ export function useCalculation({
 
   /** Points that were to be used when nobody could tell what they are worth: the next try brings them back. */
   let pointsLeftOut: PointsUse | undefined
+  function bringPointsBack() {
+    // Others may have been typed since.
+    if (pointsLeftOut && !Number(header.orderDetail.value.score)) header.update(pointsLeftOut)
+    pointsLeftOut = undefined
+  }
+
+  async function loadOffers(loadCoupons = true): Promise<void> {
+    if (loadCoupons) bringPointsBack()
+    // What points are worth says nothing of coupons that have failed.
+    if (!(await offers.load(loadCoupons)) || !loadCoupons || promotionCalcStatus.value !== 'failed') return
+    // Another request has failed meanwhile: these coupons are for an order without points.
+    if (pointsLeftOut) return loadOffers()
+    promotionCalcStatus.value = 'success'
+  }
 
   /** None of the offers counts, until the next try. After a second one the cashier may go on without them. */
   async function fail(isStale: () => boolean) {
@@ -93,8 +102,6 @@ export function useCalculation({
     }
     if (isMemberRun) promotionCalcStatus.value = 'loading'
     const isNewestWork = startWork()
-    if (pointsLeftOut) header.update(pointsLeftOut)
-    pointsLeftOut = undefined
     const steps = {
       getClientDetail: customerChoice.refreshMember,
       getBasePointConfig: () => loadBasePointConfig(isStale),
@@ -123,7 +130,9 @@ export function useCalculation({
   }
 
   /** After a change of coupons, discount or member. */
-  async function getOrderOffsetInfo(loadCoupons = true) {
+  async function getOrderOffsetInfo(mayHaveNewCoupons = true) {
+    // Where the offers have failed, there are none to go on with.
+    const loadCoupons = mayHaveNewCoupons || promotionCalcStatus.value === 'failed'
     const isLast = newestOffers()
     // Without coupons nothing changes but what points are worth: that doesn't answer for coupons still on their way.
     const isNewest = loadCoupons ? startWork() : isLast

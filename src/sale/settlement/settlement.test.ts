@@ -382,7 +382,11 @@ test('that coupons were refused is no answer: it is told, asked again, and then 
   expect(calculation.promotionCalcStatus.value).toBe('success')
 })
 
-test('points that nobody could value count again after another try', async () => {
+test.each([
+  ['another try', () => settlement().calculation.retryLoadPromotion()],
+  ['整单折扣', () => settlement().orderDiscount.setOrderDiscount(100)],
+  ['a look at another page', () => settlement().refreshClientInfo(false)]
+])('coupons, and points that nobody could value, count again after %s', async (_, ask) => {
   vi.useFakeTimers()
   backend.getOrderClientPointCashOffsetInfo = { statusCode: 0, content: '系统繁忙' }
   ringUp()
@@ -391,10 +395,49 @@ test('points that nobody could value count again after another try', async () =>
   const { calculation, amounts } = settlement()
   await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('failed'))
   backend.getOrderClientPointCashOffsetInfo = { statusCode: 1, object: RULE }
-  calculation.retryLoadPromotion()
+  void ask()
   await vi.advanceTimersByTimeAsync(300)
   await vi.waitFor(() => expect(calculation.promotionCalcStatus.value).toBe('success'))
   expect(amounts.finalTotalAmount.value).toBe('112.45')
+})
+
+test('what points are worth says nothing of coupons that have failed beside it', async () => {
+  ringUp()
+  await settle()
+  let [value, fail] = [() => {}, () => {}]
+  backend.getOrderClientPointCashOffsetInfo = () =>
+    new Promise((resolve) => (value = () => resolve({ statusCode: 1, object: RULE })))
+  backend.getGoodsApplyCoupon = () => new Promise((_, reject) => (fail = () => reject(new Error('timeout'))))
+  settlement().orderDiscount.setOrderDiscount(90)
+  const looked = settlement().refreshClientInfo(false)
+  await vi.waitFor(() => expect(asked('getOrderClientPointCashOffsetInfo')).toHaveLength(2))
+  fail()
+  const { promotionCalcStatus } = settlement().calculation
+  await vi.waitFor(() => expect(promotionCalcStatus.value).toBe('failed'))
+  value()
+  await looked
+  expect(promotionCalcStatus.value).toBe('failed')
+})
+
+test('points that another request has left out meanwhile count again, and go on keeping coupons out', async () => {
+  company({ notUsePointsWithCoupons: 1 })
+  ringUp()
+  sale.header.update({ score: 200, scoreAmount: 2 })
+  await settle()
+  let answer = () => {}
+  backend.getGoodsApplyCoupon = () =>
+    new Promise((resolve) => (answer = () => resolve({ statusCode: 1, object: [TEN_OFF] })))
+  settlement().orderDiscount.setOrderDiscount(100)
+  await vi.waitFor(() => expect(asked('getGoodsApplyCoupon')).toHaveLength(2))
+  backend.getOrderClientPointCashOffsetInfo = { statusCode: 0, content: '系统繁忙' }
+  await settlement().refreshClientInfo(false)
+  const { promotionCalcStatus } = settlement().calculation
+  expect(promotionCalcStatus.value).toBe('failed')
+  backend.getOrderClientPointCashOffsetInfo = { statusCode: 1, object: RULE }
+  backend.getGoodsApplyCoupon = { statusCode: 1, object: [TEN_OFF] }
+  answer()
+  await vi.waitFor(() => expect(promotionCalcStatus.value).toBe('success'))
+  expect(settlement().amounts.finalTotalAmount.value).toBe('121.45')
 })
 
 test('when offers fail, none counts and 收银 waits for another try', async () => {
