@@ -1,6 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { getApplyCoupon, getClientList, type Coupon, type Member } from '@/api/members'
 import type { Id } from '@/api/replies'
+import { SILENT } from '@/api/rows'
 import { queryUserConfigs } from '@/api/session'
 import { isSameId } from '@/core/base/ids'
 import { latest } from '@/core/base/latest'
@@ -9,6 +10,7 @@ import { fromJson } from '@/core/base/text'
 import { whenOnShow } from '@/core/base/pages/navigation'
 import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
+import { includeAuthority } from '@/core/store/rights'
 import { rememberSetting, userSetting } from '@/core/store/userSettings'
 import type { Priced } from './bundles/priced'
 import { NO_MEMBER, WALK_IN } from './customer'
@@ -98,23 +100,27 @@ export function useCustomerChoice(sale: Priced) {
     }
   )
   const walkInIfAllowed = () => (companySetting('orderIndividualTraveler') ? WALK_IN : NO_MEMBER)
+  const mayChoose = () => includeAuthority('clientView')
+  /** Who can't choose anybody couldn't sell. */
+  const nobody = () => (mayChoose() ? NO_MEMBER : walkInIfAllowed())
 
   /** Whom the company lets a sale start with. */
   async function defaultMember(): Promise<{ member: { id?: Id }; text: string } | undefined> {
     switch (companySetting('orderDefaultClient')) {
       case '':
-        return { member: {}, text: NO_MEMBER }
+        return { member: {}, text: nobody() }
       case 'anonymous':
         return { member: {}, text: WALK_IN }
       case 'first': {
         const query = { page: 1, status: 1 as const, clientItem: '', likeSearchKey: '' }
-        const reply = await getClientList(query).catch(() => undefined)
-        return { member: reply?.object?.optionList?.[0] ?? {}, text: NO_MEMBER }
+        // Who may not see members isn't told so at each sale.
+        const reply = await getClientList(query, mayChoose() ? undefined : SILENT).catch(() => undefined)
+        return { member: reply?.object?.optionList?.[0] ?? {}, text: nobody() }
       }
       case 'last': {
         const last = await lastMember().catch(() => undefined)
         const id = last?.id ?? last?.val
-        return { member: { id }, text: last && !id ? walkInIfAllowed() : NO_MEMBER }
+        return { member: { id }, text: last && !id ? walkInIfAllowed() : nobody() }
       }
     }
   }

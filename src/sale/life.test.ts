@@ -331,6 +331,41 @@ test('a member and a coupon that another page hands over are chosen once the reg
   expect(sale.customerChoice.currentCheckCoupon.value).toEqual(coupon)
 })
 
+test.each(['', 'first', 'last'])(
+  'who may not choose members sells to walk-ins where a sale starts with %o',
+  async (first) => {
+    const companyConfigList = [
+      { configKey: 'orderDefaultClient', configValue: first },
+      { configKey: 'orderIndividualTraveler', configValue: '1' }
+    ]
+    appStore.commit('user/SET_COMPANY_CONFIG', { companyConfigList } as never)
+    await open()
+    expect(sale.customer.isChosen.value).toBe(true)
+    appStore.commit('user/SET_USER_LOGIN_INFO', { accessResource: ['clientView'] } as never)
+    await open()
+    expect(sale.customer.isChosen.value).toBe(false)
+  }
+)
+
+test('a sale that had nobody to be sold to can be sold after a reload, once the company sells to walk-ins', async () => {
+  const allow = (configValue: string) =>
+    appStore.commit('user/SET_COMPANY_CONFIG', {
+      companyConfigList: [
+        { configKey: 'orderDefaultClient', configValue: '' },
+        { configKey: 'orderIndividualTraveler', configValue }
+      ]
+    } as never)
+  allow('0')
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  vi.runAllTimers()
+  expect(sale.customer.isChosen.value).toBe(false)
+  allow('1')
+  await open()
+  expect(sale.cart.cartList.value).toHaveLength(1)
+  expect(sale.customer.isChosen.value).toBe(true)
+})
+
 test('the next sale starts with the last member at once, however long it takes to remember them', async () => {
   setting('orderDefaultClient', 'last')
   appStore.commit('user/SET_USER_CONFIGS', [])

@@ -5,6 +5,7 @@ import { setLog } from '@/core/base/log'
 import { showAlert } from '@/core/base/messages'
 import { appStore } from '@/core/store'
 import { companyId } from '@/core/store/companySettings'
+import { includeAuthority } from '@/core/store/rights'
 import type { CartLine } from '@/core/trade/types'
 import type { Begun } from './bundles/begun'
 import { goodsSnsOf } from './cartPrices'
@@ -122,7 +123,8 @@ export function useLife({
       // One that is out of use goes as it does from any sale.
       const found = warehouse.resolveStorehouseOption(header.orderDetail.value.depot)
       if (found) header.update({ depot: pick(found, ['val', 'text', 'storeId']) })
-      return void askOffers()
+      // Who may not choose anybody for it needs the company's choice, which may be another one by now.
+      if (customer.isChosen.value || includeAuthority('clientView')) return void askOffers()
     }
     if (ignored !== undefined) await keepWarehouseOf(ignored)
     if (!header.storehouse.value) {
