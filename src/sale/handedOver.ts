@@ -7,9 +7,17 @@ import type { Paid } from './bundles/paid'
 import type { Scanning } from './scanning'
 
 /** What other pages bring to the register: whom to sell to, a coupon to look for goods with, a scanned code. */
-export function useHandedOver({ customer, customerChoice, scanning, settlement }: Paid & { scanning: Scanning }) {
+export function useHandedOver({
+  panels,
+  customer,
+  customerChoice,
+  scanning,
+  settlement
+}: Paid & { scanning: Scanning }) {
   async function takeCustomer({ client, coupon }: { client?: Partial<Member>; coupon?: Partial<Coupon> }) {
     if (client?.id) {
+      // Whoever was being looked for here has been found there: the next code is for the cart.
+      panels.memberPickerVisible.value = panels.memberSignUpVisible.value = false
       await customerChoice.setClientDetail(client)
       // The sale may already be in the form, or somebody else has been chosen meanwhile.
       if (coupon && isSameId(customer.clientDetail.value.id, client.id)) customerChoice.changeCoupon(coupon)
