@@ -93,11 +93,13 @@ async function onSaveUserConfig(record: RetailCashierConfig, opened = getRetailC
   return reply
 }
 
+export const CHOICE_NOT_SAVED = '您选择的收银设置未能保存，可在设置-收银设置中修改'
+
 /** Chosen in a popup of a sale, which goes on meanwhile: a failure mustn't sound as if it were the sale's. */
 async function saveBesideSale(record: RetailCashierConfig) {
   const user = currentUserId()
   const isSaved = await onSaveUserConfig(record, undefined, SILENT).then(isSuccess, () => false)
-  if (!isSaved && user === currentUserId()) showText('您选择的收银设置未能保存，可在设置-收银设置中修改')
+  if (!isSaved && user === currentUserId()) showText(CHOICE_NOT_SAVED)
 }
 
 export const useRetailCashierConfig = () => ({ getRetailCashierConfig, onSaveUserConfig, saveBesideSale })

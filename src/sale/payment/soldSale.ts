@@ -4,8 +4,8 @@ import { clearMemory } from '@/core/base/host/clearing'
 import { isSameId } from '@/core/base/ids'
 import { showAlert, showSuccess } from '@/core/base/messages'
 import { money } from '@/core/base/money'
-import { useRetailCashierConfig } from '@/core/store/cashierConfig'
-import { includeAuthority } from '@/core/store/rights'
+import { CHOICE_NOT_SAVED, useRetailCashierConfig } from '@/core/store/cashierConfig'
+import { mayOrTell } from '@/core/store/rights'
 import { withoutSold } from '@/core/trade/cart'
 import type { PayAmountLine } from '@/core/trade/payments'
 import type { CartLine } from '@/core/trade/types'
@@ -83,7 +83,7 @@ export function useSoldSale({ identity, cart, customer, customerChoice, vouchers
 
   function closePopup(choice?: PrintChoice) {
     successPopupVisible.value = false
-    if (choice && includeAuthority('wholesaleOrderPrint'))
+    if (choice && mayOrTell('wholesaleOrderPrint', CHOICE_NOT_SAVED))
       void saveBesideSale({ ...getRetailCashierConfig(), showPrintPopup: choice })
   }
 
