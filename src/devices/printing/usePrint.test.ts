@@ -309,6 +309,10 @@ test('what no print service has taken waits for the next choice, without the cop
   await vi.runAllTimersAsync()
   expect(paper).toEqual(['PF1', 'PF1', 'PF1'])
   expect(api.getOrderPrinterCommand).toHaveBeenCalledOnce()
+  // Printed from its document instead, the ticket isn't called missing.
+  appStore.commit('user/SET_TICKET_PRINTER_NAME', '')
+  await usePrint().gotoPrint(ticket('PF1'))
+  expect(words).toEqual(['所有端口都打印失败'])
   emit('signedOut')
 })
 

@@ -1,4 +1,4 @@
-import { cloneDeep, delay, isEqual } from 'es-toolkit'
+import { cloneDeep, delay, omit } from 'es-toolkit'
 import type { PrintCommand } from '@/api/printing'
 import { on } from '@/core/base/events'
 import { showFail, showText } from '@/core/base/messages'
@@ -65,7 +65,9 @@ function openChooser(job: PrintJob, attempt: Attempt, reason: string) {
 /** The job waits until a printer of this PC has been chosen for its kind. */
 function waitForPcPrinter(job: PrintJob) {
   const waiting: PrintJob = ServerConfig.usbPrinterParams
-  if (Object.keys(waiting).length && !isEqual(waiting, job)) tellLeftOut(waiting)
+  const whole = (one: PrintJob) => omit(one, ['pieces'])
+  // What was left of the same job comes with it.
+  if (Object.keys(waiting).length && !isSameJob(whole(waiting), whole(job))) tellLeftOut(waiting)
   ServerConfig.usbPrinterParams = { ...job }
   window.handleOpenPrintDialog?.()
 }
