@@ -22,14 +22,15 @@ const read = () =>
 
 const { printLabel, printLabelForSku, printLabelForCustom } = Constants.PrintType
 
-/** Labels by the template that is in use when their screen opens. */
+/** Labels by the template that is in use when they are printed; their screen begins with what it says then. */
 export function useLabelPrinting({ gotoPrint } = usePrint()) {
   let template = read()
 
-  /** One that couldn't be had is asked for again: labels that aren't the shop's own would be wasted paper. */
+  /** Another one may be in use since the screen opened: labels that aren't the shop's own would be wasted paper. */
   async function neededTemplate() {
-    const found = await whileBusy('', async () => (await template) ?? (template = read()))
-    if (!found) showFail('获取标签模板失败，请重试')
+    const found = await whileBusy('', read)
+    if (!found) return void showFail('获取标签模板失败，请重试')
+    template = Promise.resolve(found)
     return found
   }
 

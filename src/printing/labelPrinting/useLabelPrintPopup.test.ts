@@ -5,6 +5,7 @@ import { getGoodsListForPrintBarcode, type LabelGoodsRow } from '@/api/goods'
 import { getBarcodeDefaultTemplate } from '@/api/printing'
 import { showFail, showText } from '@/core/base/messages'
 import { appStore } from '@/core/store'
+import { useLabelPrinting } from '@/widgets/useLabelPrinting'
 import { BY_GOODS, BY_SKU } from './useLabelPrintGoods'
 import { useLabelPrintPopup } from './useLabelPrintPopup'
 
@@ -91,4 +92,12 @@ test('the list comes without a template too, but nothing is printed until there 
   open().close()
   await flushPromises()
   expect(getGoodsListForPrintBarcode).not.toHaveBeenCalled()
+})
+
+test('labels are printed by the template that was taken into use since their screen was opened', async () => {
+  vi.mocked(getBarcodeDefaultTemplate).mockResolvedValueOnce(inUse(202, {}))
+  const { printLabels } = useLabelPrinting()
+  await flushPromises()
+  await printLabels([], { isSku: true })
+  expect(gotoPrint).toHaveBeenCalledExactlyOnceWith({ printLabelOrderType: 203, goodsInfos: '[]' })
 })
