@@ -1,6 +1,7 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { getPriceEnabledClientItems, queryGoodsAttributeListEnable } from '@/api/printing'
 import { recordsIn } from '@/core/base/backend/records'
+import { isSuccess } from '@/core/base/backend/reply'
 import { customTemplateSystemData } from '@/core/base/constants'
 import { latest } from '@/core/base/latest'
 import type { GoodsAttribute } from '@/core/trade/labels/template'
@@ -30,6 +31,7 @@ export function useGoodsData() {
   function load() {
     const isNewest = newest()
     getPriceEnabledClientItems().then((categories) => {
+      if (!isSuccess(categories)) return
       const prices = recordsIn(categories).map(({ id, name }) => ({
         text: `${name}分类价`,
         val: `${MEMBER_PRICE}${id}`
