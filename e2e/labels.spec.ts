@@ -112,6 +112,12 @@ test('a template is taken into use, and then can’t be deleted; its copy can', 
   await remove()
   await expect(copy).toBeHidden()
   await expect(card).toBeVisible()
+
+  // That nobody says which one is in use doesn't mean the basic one.
+  await page.request.post('/sandbox/desk/trouble', { data: { path: 'getUserConfig.ac', refusal: 'deleted' } })
+  await button(page, '基础模板').click()
+  await button(page, '使用该模板').click()
+  await expect(button(page, '基础模板')).toContainText('使用中')
 })
 
 test('a new label whose save got no answer is there once, as it was saved last', async ({ page }) => {
