@@ -102,6 +102,18 @@ test('whoever shares a name or a phone number can be edited; asked is only about
   expect(other!.clientName).toBe(one!.clientName)
 })
 
+test('a name that somebody else has can be saved as soon as the company allows it, without a new start', async () => {
+  backend = signedIn()
+  const { clientName } = backend.shop.members[0]!
+  const form = useMemberForm(() => {})
+  await form.open()
+  Object.assign(form.record.value!, { clientName, cellphone: '13700001111' })
+  vi.mocked(confirmed).mockResolvedValue(true)
+  expect(await form.saveClientInfo()).toBeUndefined()
+  backend.shop.settings.clientRepeatableName = '1'
+  expect(await form.saveClientInfo()).toMatchObject({ statusCode: 1 })
+})
+
 test('a new member whose answer was lost may exist: nothing is sent again unasked', async () => {
   backend = signedIn()
   const { members } = backend.shop

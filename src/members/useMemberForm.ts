@@ -13,6 +13,7 @@ import {
   type MemberSavePayload,
   type MemberTarget
 } from '@/api/members'
+import { SILENT } from '@/api/rows'
 import { neededAnswer, tellMissing, yesTo } from '@/core/base/backend/answer'
 import { accepted, isRefusal } from '@/core/base/backend/reply'
 import { isStillNew, noteUnanswered } from '@/core/base/backend/sentBefore'
@@ -153,6 +154,9 @@ export function useMemberForm(saved: (created?: Member) => void) {
       if (!reply) return void showFail('客户名称校验失败，请重试')
       nameTaken = reply.isValid === false
     }
+    // Whoever was refused may have allowed it since, where the refusal says.
+    if (nameTaken && !companySetting('clientRepeatableName'))
+      await appStore.dispatch('user/GetCompanyConfigJson', SILENT).catch(() => {})
     const found = repetition(form, { nameTaken, phoneTaken, mayRepeatNames: companySetting('clientRepeatableName') })
     if (!found) return true
     if ('question' in found) return confirmed({ title: '提示', message: found.question, confirmButtonText: '确定' })
