@@ -117,6 +117,20 @@ test('a category that is changed again before the list has come keeps both chang
   await expect(row).toContainText('老街坊住在附近')
 })
 
+test('a category whose list failed to come is there at the next opening', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '会员').click()
+  const open = () => page.getByRole('button', { name: '编辑分类' }).click()
+  await Promise.all([page.waitForResponse(/getAllClientItems/), open()])
+  await page.getByRole('button', { name: '新增分类' }).click()
+  await page.getByLabel('分类名称').fill('老街坊')
+  await page.request.post('/sandbox/desk/trouble', { data: { path: 'getAllClientItems', refusal: 'broken' } })
+  await Promise.all([page.waitForResponse(/getAllClientItems/), page.getByRole('button', { name: '保存' }).click()])
+  await page.getByRole('button', { name: '返回' }).click()
+  await open()
+  await expect(page.locator('.member-categories')).toContainText('老街坊')
+})
+
 test('a member is looked up, changed and recharged, and the sale that follows is theirs', async ({ page }) => {
   await signIn(page)
   await menu(page, '会员').click()
