@@ -131,6 +131,22 @@ test('nothing lies over the line to tap where the network fails a list and its s
   }
 })
 
+test('what a gap in the network has kept from the goods comes with the next tap', async ({ page }) => {
+  await signIn(page)
+  const gap = (path: string) => page.route(path, (route) => route.abort())
+  await menu(page, '商品').click()
+  const stock = page.locator('.totals', { hasText: '总库存' })
+  await expect(stock).toContainText(/总库存：\s*\d/)
+  await gap('**/*.ac*')
+  await page.getByPlaceholder('货号/条码/名称').fill('T1001')
+  const line = page.locator('.state:visible', { hasText: '获取商品列表失败，点击重新加载' })
+  await expect(line).toBeVisible()
+  await expect(stock).toContainText(/总库存：\s*-/)
+  await page.unrouteAll()
+  await line.click()
+  await expect(stock).toContainText(/总库存：\s*\d/)
+})
+
 test('each visit shows what the filter says', async ({ page }) => {
   await signIn(page)
   await menu(page, '单据').click()

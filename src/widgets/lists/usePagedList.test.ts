@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { refused } from '@/core/base/backend/reply'
 import { showFail } from '@/core/base/messages'
 import { fromRows, usePagedList, type Page } from './usePagedList'
+import { useSummedList } from './useSummedList'
 
 vi.mock('@/core/base/messages')
 
@@ -100,4 +102,20 @@ test('a refused page says why, and can be asked for again', async () => {
   expect(tableOption).toMatchObject({ list: [], fail: true })
   await getList()
   expect(tableOption).toMatchObject({ list: ['LS1'], fail: false })
+})
+
+test('sums that failed along with the rows come with them at the next try, where older ones stay on show, too', async () => {
+  const failure = refused({ statusCode: 0, content: '系统繁忙' })
+  const sums = (sum: number) => ({ statusCode: 1, sum })
+  const getPage = vi.fn().mockResolvedValue({ rows: [{}], page: 1, totalPage: 1 })
+  const getTotals = vi.fn().mockResolvedValue(sums(9))
+  const { list, totals, restart } = useSummedList(() => ({}), { getPage, getTotals, keepsTotals: true })
+  await restart()
+  getPage.mockRejectedValueOnce(failure)
+  getTotals.mockRejectedValueOnce(failure).mockResolvedValue(sums(5))
+  await restart()
+  expect(totals.value).toEqual(sums(9))
+  await list.getList()
+  expect([list.tableOption.list.length, totals.value]).toEqual([1, sums(5)])
+  expect(getTotals).toHaveBeenCalledTimes(3)
 })

@@ -24,6 +24,7 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
   const tip = ref('')
   const list = useQueriedList<Row, Query>(query, async (page, asked, isNewest, before) => {
     if (isNewest()) tip.value = ''
+    if (page === 1 && areTotalsMissing) void getTotals()
     try {
       return await kind.getPage(asked, page, isNewest, before)
     } catch (error) {
@@ -36,9 +37,12 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
   const totals = shallowRef<Partial<Totals>>()
   const gettingTotals = ref(false)
   const newestTotals = latest()
+  /** They didn't come: whoever taps for the rows again gets them, too. */
+  let areTotalsMissing = false
   async function getTotals(isRenewal = false) {
     if (!kind.getTotals) return
     const isNewest = newestTotals()
+    areTotalsMissing = false
     // As the rows, the sums on show stay until there are others.
     gettingTotals.value = !isRenewal || !totals.value
     try {
@@ -47,6 +51,7 @@ export function useSummedList<Row extends object, Query, Totals extends object>(
       if (isNewest()) totals.value = found
     } catch (failure) {
       if (!isNewest()) return
+      areTotalsMissing = true
       if (!kind.keepsTotals) totals.value = undefined
       // Strokes in their place say so, as the list does for its rows.
       if (!totals.value) unsay(failure)
