@@ -95,13 +95,20 @@ test('what is booked after midnight is seen, whatever number was looked for; fil
   expect(query).toMatchObject({ searchKey: '', supplierId: '7', endTime: new Date(2026, 2, 11, 23, 59, 59, 999) })
 })
 
-test('each visit shows what the panel says', () => {
+test('a visit shows what 查询 or 清除 has left, and nothing that 取消 has dropped; the filter button says so', () => {
   const documents = listOf()
   documents.showRevokeOrder.value = true
   documents.filterHandler()
-  documents.resetFilterForm()
+  documents.showRevokeOrder.value = false
+  documents.form.value.supplierId = '7'
   documents.visit()
+  expect([documents.form.value.supplierId, documents.isFiltered.value]).toEqual(['7', true])
+  documents.resetFilterForm()
+  documents.form.value.supplierId = '7'
+  documents.visit()
+  expect(documents.isFiltered.value).toBe(false)
   expect(askedFor()).toEqual([
+    ['', 9, 1],
     ['', 9, 1],
     ['', 2, 1]
   ])

@@ -81,7 +81,9 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   /** The filters in force, and those in the panel, which 查询 puts in force. */
   const filter = shallowRef(kind.noFilter())
   const form = ref(kind.noFilter()) as Ref<Filter>
+  /** 查看已撤销单据, in the panel and in force. orderStatus says what the rows on show are. */
   const showRevokeOrder = ref(false)
+  const wantsUndone = ref(false)
   const filterPanelVisible = ref(false)
 
   const query = (): DocumentQuery<Filter> => {
@@ -105,12 +107,6 @@ export function useDocumentList<Row extends object, Filter extends object, Total
   /** Once nothing has been typed or chosen for a moment. */
   const searchSoon = debounce(search, PAUSE)
   const searchTyped = debounce(search, kind.typingPause ?? PAUSE)
-  /** Puts in force what the panel shows. */
-  function applyFilter() {
-    filter.value = { ...form.value }
-    orderStatus.value = showRevokeOrder.value ? UNDONE : SOLD
-  }
-
   /** This document has changed, or is gone. */
   const renewFrom = (row: Row | undefined) => renew((one) => toRaw(one) === toRaw(row))
 
@@ -176,20 +172,24 @@ export function useDocumentList<Row extends object, Filter extends object, Total
       searchSoon()
     },
     isFiltered: computed(
-      () => (kind.undoneIsFilter && showRevokeOrder.value) || Object.values(form.value).some((value) => value !== '')
+      () => (kind.undoneIsFilter && wantsUndone.value) || Object.values(filter.value).some((value) => value !== '')
     ),
     filterHandler() {
-      applyFilter()
+      filter.value = { ...form.value }
+      wantsUndone.value = showRevokeOrder.value
+      orderStatus.value = wantsUndone.value ? UNDONE : SOLD
       filterPanelVisible.value = false
       kind.onFilter?.(filter.value)
       const asked = [searchKey.value, kind.scannedFilter && filter.value[kind.scannedFilter]]
       void (scanned && asked.includes(scanned) ? searchScanned() : search())
     },
-    /** The page is shown again: with what its filters say, and with fresh rows. */
+    /** The page is shown again, with fresh rows. What 取消 has left in the panel still waits for 查询. */
     visit() {
       const before = [filter.value, orderStatus.value]
-      form.value = { ...form.value, ...kind.onVisit?.() }
-      applyFilter()
+      const begun = kind.onVisit?.()
+      form.value = { ...form.value, ...begun }
+      filter.value = { ...filter.value, ...begun }
+      orderStatus.value = wantsUndone.value ? UNDONE : SOLD
       void (isEqual(before, [filter.value, orderStatus.value]) ? renew() : search())
     },
     /** A new document is booked, or may be: whatever number was looked for, it can be seen. */
@@ -203,7 +203,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
     resetFilterForm() {
       filter.value = kind.noFilter()
       form.value = kind.noFilter()
-      if (kind.undoneIsFilter) showRevokeOrder.value = false
+      if (kind.undoneIsFilter) showRevokeOrder.value = wantsUndone.value = false
     },
     /** As on the first day. */
     startAnew() {
@@ -215,7 +215,7 @@ export function useDocumentList<Row extends object, Filter extends object, Total
       orderStatus.value = SOLD
       filter.value = kind.noFilter()
       form.value = kind.noFilter()
-      showRevokeOrder.value = filterPanelVisible.value = false
+      showRevokeOrder.value = wantsUndone.value = filterPanelVisible.value = false
       void search()
     },
     /** Undoes the document on show; it stays there when it can't be undone. */
