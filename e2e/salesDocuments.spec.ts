@@ -1,4 +1,4 @@
-import { expect, menu, press, scan, signIn, test } from './fixtures'
+import { expect, menu, press, scan, shopOf, signIn, test } from './fixtures'
 
 test('a sale is found by its number and undone, with the coupon and cashback that it has earned', async ({ page }) => {
   await signIn(page)
@@ -68,4 +68,21 @@ test('a sale is found by a part of its number, and printed again', async ({ page
   await page.getByRole('button', { name: '打印销售单' }).click()
   await page.getByRole('button', { name: 'LH-L40-BLE', exact: true }).click()
   await expect(desk.getByAltText(sn)).toBeVisible()
+})
+
+test('a ticket older than the days on show is found by the way that the empty list names', async ({
+  page,
+  sandbox
+}) => {
+  await signIn(page)
+  const { documents } = await shopOf(page, sandbox)
+  const tenDaysAgo = Date.now() - 10 * 24 * 3600_000
+  const { sn } = documents.filter(({ kind, time }) => kind === 'sale' && time < tenDaysAgo).at(-1)!
+  await menu(page, '单据').click()
+  await expect(page.locator('.lh-table__row:visible').first()).toBeVisible()
+  await scan(page, sn)
+  await press(page, '筛选条件')
+  await page.getByRole('option', { name: '近30天' }).click()
+  await press(page, '查询')
+  await expect(page.locator('.document')).toContainText(sn)
 })
