@@ -192,6 +192,8 @@ test('what a warehouse hasn’t got is only transferred where the company allows
   await page.reload()
   await send()
   await expect(page.getByText('进行调拨后，以下商品库存数将为负，是否继续调拨？')).toBeVisible()
+  await scan(page, coats[0]!.skuBarCode!)
+  await expect(page.getByText('单据尚未提交，请先返回单据再扫码')).toBeVisible()
   await button(page, '确认调拨').click()
   await expect(page.getByText('新增调拨单成功')).toBeVisible()
   await button(page, '确定').click()

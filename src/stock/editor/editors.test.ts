@@ -26,6 +26,7 @@ vi.mock('@/core/base/messages', () => ({
   areScansMasked: () => false,
   asked: vi.fn(),
   confirmed: vi.fn(async () => true),
+  isMasked: () => true,
   showAlert: vi.fn(),
   showFail: vi.fn(),
   showSuccess: vi.fn(),

@@ -3,7 +3,7 @@ import { computed, h, ref, shallowRef, watch, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { recordsIn } from '@/core/base/backend/records'
 import type { WorkKey } from '@/core/base/kept/storedKeys'
-import { asked, confirmed, type Question, showFail, showText, whileBusy } from '@/core/base/messages'
+import { asked, confirmed, isMasked, type Question, showFail, showText, whileBusy } from '@/core/base/messages'
 import { skuKey } from '@/core/trade/cart'
 import type { PickedGoodsLine } from '@/core/trade/pickedLine'
 import type { SkuKey } from '@/core/trade/types'
@@ -115,7 +115,9 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
   let asksToClear = false
   useScanGun(
     (code) => {
-      if (committing.value) return showFail('正在提交单据，请稍后再扫码')
+      // While a question stands, nothing is sent yet: its yes would book the document without this piece.
+      if (committing.value)
+        return showFail(isMasked() ? '正在提交单据，请稍后再扫码' : '单据尚未提交，请先返回单据再扫码')
       if (asksToClear) return showText('请先确认是否清空商品')
       const isSame = stillThis()
       const before = Promise.allSettled(running)
