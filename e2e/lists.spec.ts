@@ -145,6 +145,16 @@ test('what a gap in the network has kept from the goods comes with the next tap'
   await page.unrouteAll()
   await line.click()
   await expect(stock).toContainText(/总库存：\s*\d/)
+
+  await gap('**/getGoodsSkuJsonById.ac*')
+  await page.getByText('纯棉圆领短袖').click()
+  await press(page, '库存明细')
+  const failure = page.getByRole('button', { name: '请求失败，点击重新加载' })
+  await expect(failure).toBeVisible()
+  await page.unrouteAll()
+  await failure.click()
+  await expect(page.locator('th', { hasText: '白色' })).toBeVisible()
+  await press(page, '返回')
 })
 
 test('each visit shows what the filter says', async ({ page }) => {

@@ -137,6 +137,18 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
     })
   }
 
+  // What fails has been told by its request, and leaves its place empty.
+  const ignore = () => {}
+  /** All of it, the stock last. */
+  async function load() {
+    failed.stock = false
+    if (!(await getDetail().catch(ignore))) return void (failed.stock = true)
+    getAlbum().catch(ignore)
+    getSupplierOfGoods().catch(ignore)
+    void getSaleSum()
+    await getStoredCount()
+  }
+
   return {
     form,
     goodsSkuList,
@@ -146,10 +158,10 @@ export function useGoodsDetail({ goodsId = '', goodsSn }: OpenedGoods) {
     stock,
     today,
     failed,
-    getDetail,
-    getSupplierOfGoods,
+    load,
     getAlbum,
-    getStoredCount,
+    /** The goods' colours and sizes say what counts: where they haven't come, all is asked for again. */
+    getStoredCount: () => (form.value.goodsVO.id ? getStoredCount() : load()),
     getSaleSum
   }
 }
