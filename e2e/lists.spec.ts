@@ -155,6 +155,13 @@ test('what a gap in the network has kept from the goods comes with the next tap'
   await failure.click()
   await expect(page.locator('th', { hasText: '白色' })).toBeVisible()
   await press(page, '返回')
+
+  await gap('**/comStoreListJSON.ac*')
+  await press(page, '价格查询')
+  await expect(page.getByText('网络错误')).toBeVisible()
+  await page.unrouteAll()
+  await page.locator('label', { hasText: '门店' }).locator('.el-select').click()
+  await expect(page.getByRole('option', { name: '万象店' })).toBeVisible()
 })
 
 test('each visit shows what the filter says', async ({ page }) => {
