@@ -47,8 +47,17 @@ test('a supplier is added, found, changed and deleted, also when the list fails 
   await expect(page.getByText('删除失败，不能删除已发生业务来往的供应商')).toBeVisible()
 })
 
-test('a warehouse is added, found, changed and deleted', async ({ page }) => {
-  await openSettings(page, '仓库管理')
+test('a warehouse is added, found, changed and deleted, also where the login was refused the list', async ({
+  page
+}) => {
+  const LISTS = '**/allStorehouseJSON.ac*'
+  await page.route(LISTS, (route) => route.fulfill({ json: { statusCode: 0, content: '系统繁忙' } }))
+  await signIn(page)
+  await page.unroute(LISTS)
+  await menu(page, '设置').click()
+  await page.getByRole('button', { name: '仓库管理' }).click()
+  await expect(rowOf(page, '总仓')).toBeVisible()
+
   await page.getByRole('button', { name: '新增仓库' }).click()
   await field(page, '仓库名称').fill('换季仓')
   await press(page, '保存')
