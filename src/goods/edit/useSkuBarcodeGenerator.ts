@@ -1,5 +1,5 @@
 import { nextTick, type Ref } from 'vue'
-import { confirmed } from '@/core/base/messages'
+import { confirmed, whileBusy } from '@/core/base/messages'
 import { type CodedSku, giveCode, RULE, ruleOf, skuBarcodeByRule } from './barcodes'
 import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
 
@@ -30,7 +30,10 @@ export function useSkuBarcodeGenerator(
     return Boolean(made)
   }
   const withoutCode = () => skus.value.filter(({ skuBarCode }) => !skuBarCode)
-  const mayStart = () => mayGenerate(ruleOf(source.config) === RULE.sequence)
+  async function mayStart() {
+    if (source.isUnanswered) await whileBusy('请稍等...', load)
+    return mayGenerate(ruleOf(source.config) === RULE.sequence)
+  }
 
   /** Once it is known whether the company gives codes. */
   function giveMissing() {

@@ -1,6 +1,6 @@
 import { uniq } from 'es-toolkit'
 import { computed, watch, type Ref } from 'vue'
-import { confirmed } from '@/core/base/messages'
+import { confirmed, whileBusy } from '@/core/base/messages'
 import { giveCode, type MadeCode, madeOf, RULE, ruleOf, type SequenceName, skuBarcodeByRule } from './barcodes'
 import type { StyleRecord } from './styleRecord'
 import { OVERWRITE, useBarcodeSource } from './useBarcodeSource'
@@ -108,17 +108,19 @@ export function useStyleCodes(style: Ref<StyleRecord>, isNew: () => boolean) {
     return [ofGoods && '商品条码', ofSkus && `${skus}个单品的条码`].filter(Boolean).join('和')
   }
 
+  async function load() {
+    const others = sequencesInUse().filter((name) => name !== 'goods')
+    const [isNewest] = await Promise.all([sources.goods.load(), ...others.map((name) => sources[name].load())])
+    if (!isNewest) return
+    renewTaken()
+    fill()
+  }
+
   return {
     fill,
     /** Until the rules of this opening are there. */
     forget: sources.goods.forget,
-    async load() {
-      const others = sequencesInUse().filter((name) => name !== 'goods')
-      const [isNewest] = await Promise.all([sources.goods.load(), ...others.map((name) => sources[name].load())])
-      if (!isNewest) return
-      renewTaken()
-      fill()
-    },
+    load,
     /** Before they are saved. False when the user has to see to them first. */
     async areFree() {
       const names: SequenceName[] = sequencesInUse()
@@ -140,7 +142,10 @@ export function useStyleCodes(style: Ref<StyleRecord>, isNew: () => boolean) {
     },
 
     async generateBarcode() {
-      if (!(await sources.goods.mayGenerate())) return
+      const { barCode } = style.value.goodsVO
+      if (rules.isUnanswered) await whileBusy('请稍等...', load)
+      // The rules may have given one as they came.
+      if (style.value.goodsVO.barCode !== barCode || !(await sources.goods.mayGenerate())) return
       const message = '商品已存在条码信息，生成新条码将覆盖商品原有条码，是否确认生成新条码？'
       if (style.value.goodsVO.barCode && !(await confirmed({ ...OVERWRITE, message }))) return
       const made = sources.goods.draw(isInUse, '', EXCEEDED.goods)

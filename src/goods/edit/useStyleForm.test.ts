@@ -305,6 +305,25 @@ test('codes that could not be given at the opening are there with the save', asy
   expect(sentCodes('goodsSkuInsert')).toEqual(['2000000000015'])
 })
 
+test('生成 asks again for rules that never came', async () => {
+  const lost = Promise.reject(new AxiosError('Network Error'))
+  lost.catch(() => {})
+  replies.getRetailNextBarcode = replies.getNextSkuBarcode = lost
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  const { goodsVO, goodsSkuList } = form.style.value
+  const popup = useSkuBarcodeGenerator({
+    skus: computed(() => goodsSkuList),
+    goodsBarCode: () => goodsVO.barCode!,
+    goodsSn: () => ''
+  })
+  await popup.getBarcodeConfig()
+  replies.getRetailNextBarcode = replies.getNextSkuBarcode = next('2000000000015')
+  await form.generateBarcode()
+  await popup.batchGenerateBarcode()
+  expect([goodsVO.barCode, goodsSkuList[0]!.skuBarCode]).toEqual(['2000000000015', '2000000000022'])
+})
+
 test('codes of single pieces that nobody has answered for are asked for by the save, which tells what is missing', async () => {
   const lost = Promise.reject(new AxiosError('Network Error'))
   lost.catch(() => {})
