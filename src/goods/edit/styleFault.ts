@@ -32,6 +32,8 @@ export function styleFault(style: StyleRecord, retailPriceText: string, hasLimit
   const { id, name, barCode, goodsSn, factoryPrice, retailPriceArea } = style.goodsVO
   const colors = enabledColors(style)
   const sizes = enabledSizes(style)
+  // Saved as it is, it would come back without a name.
+  const unlisted = colors.find((row) => !findShade('color', row.id)) ?? sizes.find((row) => !findShade('size', row.id))
   if (!id && goodsSn === CODELESS_GOODS.GOODS_SN) return '此货号已无码商品使用'
   return (
     nameFault('名称', name) ??
@@ -41,9 +43,6 @@ export function styleFault(style: StyleRecord, retailPriceText: string, hasLimit
     priceFault(retailPriceText, retailPriceArea) ??
     (hasLimits ? limitsFault(style.goodsVO) : undefined) ??
     (colors.length && sizes.length ? undefined : '请选择颜色尺码') ??
-    // Saved as they are, these would come back without a name.
-    (colors.every((row) => findShade('color', row.id)) && sizes.every((row) => findShade('size', row.id))
-      ? undefined
-      : '颜色或尺码已更新，请在颜色、尺码设置中刷新后再保存')
+    (unlisted && `${unlisted.name || '颜色或尺码'}未找到，请在颜色、尺码设置中刷新；已被删除的请取消选择`)
   )
 }

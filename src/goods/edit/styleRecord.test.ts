@@ -78,4 +78,6 @@ test('saved goods go back as they came, also with what the lists of this device 
 
   const unknown = savedStyle({ form: { goodsVO: { ...goodsVO, colorIds: '1,77' } } })
   expect(styleFault(unknown, '零售价', false)).toMatch('刷新')
+  unknown.colorData[1]!.name = '雾蓝'
+  expect(styleFault(unknown, '零售价', false)).toMatch('雾蓝')
 })
