@@ -70,6 +70,21 @@ test('goods are made from a scanned bar code, found again, and lose a colour tha
   await expect(page.locator('.goods-edit .shades')).toContainText('黑色')
 })
 
+test('a colour that another till has added shows once its name is taken', async ({ page, sandbox }) => {
+  await signIn(page)
+  const { colors } = await shopOf(page, sandbox)
+  await menu(page, '商品').click()
+  await page.getByRole('button', { name: '添加商品' }).click()
+  await press(page, '设置商品颜色')
+  await page.getByRole('button', { name: '添加颜色' }).click()
+  colors.push({ ...colors[0]!, id: 990, name: '星空蓝' })
+  await page.getByPlaceholder('颜色名称').fill('星空蓝')
+  await press(page, '保存')
+  await expect(page.getByText('颜色已存在')).toBeVisible()
+  await press(page, '取消')
+  await choose(page, '颜色', ['星空蓝'])
+})
+
 test('a code that nobody knows becomes goods at the register, and is sold', async ({ page }) => {
   await signIn(page)
   await menu(page, '收银').click()

@@ -34,7 +34,10 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
     const check = await yesTo(kind.checkGroupName({ newName }, {}))
     if (!check) return
     if (!check.isValid) {
-      if (!edited) return showText(`${kind.word}组已存在`)
+      if (!edited) {
+        showText(`${kind.word}组已存在`)
+        return kind.loadGroups()
+      }
       // Nothing has changed, or the name belongs to another.
       group.visible = false
       return groups.show(edited.id)
@@ -86,7 +89,11 @@ export function useMaintenance(name: KindName, groups: Groups, deleted: (row: Sh
     const isRenamed = newName !== edited?.name
     const check = !isRenamed || (await yesTo(kind.checkName({ newName, id: edited?.id }, {})))
     if (!check) return
-    if (check !== true && !check.isValid) return showText(`${kind.word}已存在`)
+    if (check !== true && !check.isValid) {
+      showText(`${kind.word}已存在`)
+      // It may be newer than the list.
+      return kind.load()
+    }
     const saving = kind.save({
       ...edited,
       status: item.isInUse ? '1' : '0',
