@@ -92,7 +92,8 @@ export function useCategories() {
     const { name, parentId: parentCategoryId, row } = asked
     const mine = validateCategoryPid({ value: name, parentCategoryId, categoryId: row?.id ?? '' }).then(
       (reply) => {
-        if (check === mine && edited.value === asked) isValid.value = reply.isValid
+        // A refusal says neither.
+        if (check === mine && edited.value === asked) isValid.value = reply.isValid ?? isValid.value
       },
       () => {
         // Nobody knows then: the backend decides when it is saved.
