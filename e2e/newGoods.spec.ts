@@ -70,6 +70,21 @@ test('goods are made from a scanned bar code, found again, and lose a colour tha
   await expect(page.locator('.goods-edit .shades')).toContainText('黑色')
 })
 
+test('brands and categories that the sign-in was refused come where they are needed', async ({ page }) => {
+  const refused = ['getAllBlandJSON', 'categoryListJSON'].map((path) => `**/${path}.ac*`)
+  for (const path of refused) await page.route(path, (route) => route.fulfill({ json: { statusCode: 0 } }))
+  await signIn(page)
+  await menu(page, '商品').click()
+  await expect(page.getByText('纯棉圆领短袖')).toBeVisible()
+  await page.unrouteAll()
+  await press(page, '编辑分类')
+  await expect(page.getByRole('row', { name: '鞋靴' })).toBeVisible()
+  await press(page, '返回')
+  await page.getByRole('button', { name: '添加商品' }).click()
+  await page.getByText('选择品牌').click()
+  await press(page, '木棉')
+})
+
 test('a colour that another till has added shows once its name is taken', async ({ page, sandbox }) => {
   await signIn(page)
   const { colors } = await shopOf(page, sandbox)
