@@ -114,6 +114,20 @@ test('a code that nobody knows becomes goods at the register, and is sold', asyn
   await expect(page.locator('.cart')).toContainText('59')
 })
 
+test('who looks for goods whose save got no answer finds them in the list', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '商品').click()
+  await expect(page.getByText('纯棉圆领短袖')).toBeVisible()
+  await page.getByRole('button', { name: '添加商品' }).click()
+  await page.getByPlaceholder('请输入名称').fill('手工围巾')
+  await page.request.post('/sandbox/desk/trouble', { data: { path: 'goodsSkuInsert', lost: 'after' } })
+  await press(page, '保存')
+  await press(page, '确定')
+  await press(page, '返回')
+  await press(page, '继续退出')
+  await expect(page.getByText('手工围巾')).toBeVisible()
+})
+
 test('goods that two windows make at once get codes of their own; a pasted one is found at the till', async ({
   page,
   sandbox
