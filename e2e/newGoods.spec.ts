@@ -128,6 +128,22 @@ test('who looks for goods whose save got no answer finds them in the list', asyn
   await expect(page.getByText('手工围巾')).toBeVisible()
 })
 
+test('a brand that another till has added shows once its name is taken', async ({ page, sandbox }) => {
+  await signIn(page)
+  const { brands } = await shopOf(page, sandbox)
+  await menu(page, '商品').click()
+  await page.getByRole('button', { name: '添加商品' }).click()
+  await page.getByText('选择品牌').click()
+  await page.getByRole('button', { name: '新增' }).click()
+  brands.push({ ...brands[0]!, id: 990, name: '木绵' })
+  await page.getByPlaceholder('请输入名称').last().fill('木绵')
+  await press(page, '确认')
+  await expect(page.getByText('名字已存在')).toBeVisible()
+  await press(page, '确定')
+  await press(page, '取消')
+  await press(page, '木绵')
+})
+
 test('goods that two windows make at once get codes of their own; a pasted one is found at the till', async ({
   page,
   sandbox

@@ -112,7 +112,11 @@ export function useCategories() {
     if (name !== row?.name) {
       const reply = await yesTo(checkCategoryNameUnique({ value: name }), '分类名校验失败，请重试')
       if (!reply) return
-      if (!reply.isValid) return showFail('分类名已存在')
+      if (!reply.isValid) {
+        showFail('分类名已存在')
+        // It may be newer than the list.
+        return refreshCateList()
+      }
     }
     if (!row) return change(() => saveCategory({ ifShow: '1', showOrder: 100, name, pid }), '添加分类成功')
     const { id, count, ifShow, isLeaf, optimisticLockVersion, showOrder = 100 } = row
