@@ -40,34 +40,42 @@ export const signedInSaler = (): DocumentSaler => {
 }
 
 /** Whoever has left isn't credited any more, unseen; who isn't listed may work in another shop. */
-const hasLeft = (id: Id) => appStore.state.saler.salerList.some(({ val, status }) => status === 0 && isSameId(val, id))
+export const hasLeft = (id: Id) =>
+  appStore.state.saler.salerList.some(({ val, status }) => status === 0 && isSameId(val, id))
 
 function choose(kind: SalerKind, { userId, salerName = '' }: { userId?: Id | null; salerName?: string }) {
   const rule = companySetting('orderDefaultSaler')
   if (rule === '1' && userId && !hasLeft(userId)) return { saler: { id: userId, name: salerName }, others: [] }
   const last = rule === '3' ? userSetting<LastSaler>(KINDS[kind].last) : undefined
-  if (last?.val && !hasLeft(last.val))
-    return { saler: { id: last.val, name: last.text ?? '' }, others: last.multiSalerInfo ?? [] }
+  if (last?.val) return { saler: { id: last.val, name: last.text ?? '' }, others: last.multiSalerInfo ?? [] }
   return { ...signedInSaler(), others: [] }
 }
 
 /** The salesperson that a document for this customer starts with; several with equal shares, where that is usual. */
 export function defaultSaler(kind: SalerKind, client: { userId?: Id | null; salerName?: string }): DocumentSaler {
   const { saler, others } = choose(kind, client)
+  const alone = hasLeft(saler.id) ? signedInSaler() : { saler }
   const mayShare = companySetting('saleMultiSelectSaler') && isMultiSaler(kind)
-  if (!mayShare || others.length < 2) return { saler }
+  if (!mayShare || others.length < 2) return alone
   const { saleSalerList, salerList } = appStore.state.saler
-  // Returns are also written where the register was never opened: they have the list that signing in loads.
-  const inService = (kind === 'sale' ? saleSalerList : salerList).filter(({ status }) => status === 1)
-  const found = others.flatMap(({ val }) => inService.find((one) => isSameId(one.val, val)) ?? [])
-  if (!found.length) return { saler }
+  // Those who may sell are listed soon after the register has opened; until then, and for returns, all whom signing in
+  // loads. Before the staff is known, nobody can say who has left.
+  const listed = kind === 'sale' && saleSalerList.length ? saleSalerList : salerList
+  const known = listed.length
+    ? others.flatMap(({ val }) => listed.find((one) => one.status === 1 && isSameId(one.val, val)) ?? [])
+    : others
+  const found = known.filter(({ val }) => !hasLeft(val))
   const isMain = ({ val }: { val: Id }) => isSameId(val, saler.id)
   const shares = [...found.filter(isMain), ...found.filter((one) => !isMain(one))].map(({ val, text }) => ({
     id: val,
     name: text,
     rate: 0
   }))
-  return { saler, salerInfo: salerInfoOf(splitSalerRatesEvenly(shares)) }
+  const [first] = shares
+  if (!first) return alone
+  // Where the main one has left, the others go on.
+  const main = isSameId(first.id, saler.id) ? saler : { id: first.id, name: first.name }
+  return { saler: main, salerInfo: salerInfoOf(splitSalerRatesEvenly(shares)) }
 }
 
 /** The next document of the kind may start with them. */
