@@ -79,10 +79,9 @@ test('a balance of at most 30 beside cash follows what is typed into either', ()
   })
 })
 
-test('change is what all lines together exceed the amount due by', () => {
+test('change is what is handed over beyond the amount that vouchers leave open', () => {
   const lines = press(dealAmount([voucher, cash], { totalAmount: 100 }), 1, '100').lines
-  expect(changeAmount(lines, 100)).toBe('30.00')
-  expect(changeAmount(lines, 150)).toBe('0.00')
+  expect([20, 100, 150].map((totalAmount) => changeAmount(lines, totalAmount))).toEqual(['100.00', '30.00', '0.00'])
 })
 
 test('leaving a field makes an amount of it, and a zero makes room for typing', () => {

@@ -46,8 +46,9 @@ export const phoneLine = (lines: PayAmountLine[]) =>
 const openAmount = (lines: PayAmountLine[], { totalAmount }: ToPay) =>
   Decimal.max(0, money(totalAmount).minus(paidAmount(lines.filter((line) => !isFree(line)))))
 
+/** Of what is handed over: vouchers that are worth more than the sale bring none. */
 export const changeAmount = (lines: PayAmountLine[], totalAmount: Amount) =>
-  moneyText(Decimal.max(0, paidAmount(lines).minus(money(totalAmount))))
+  moneyText(Decimal.max(0, paidAmount(lines.filter(isFree)).minus(openAmount(lines, { totalAmount }))))
 
 const termsOf = ({ payType }: PayAmountLine, { balance }: ToPay) =>
   methodTraits(payType).isBalance ? balance : undefined
