@@ -36,7 +36,7 @@ export interface OrderListRow {
   refundedNum?: number
   trueTotalAmount: Amount
   alreadyPaid?: Amount
-  accountName?: string
+  accountName?: string | null
   accountNames?: string
   /** JSON text of a list of { payType }. */
   payTypes?: string

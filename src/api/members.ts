@@ -274,7 +274,7 @@ export interface ClientRecordRow {
   businessItem: number
   accountItemName?: string
   businessUserName?: string
-  accountName?: string
+  accountName?: string | null
   createTime: number
   realAmount?: Amount
   balanceDueAmount?: Amount

@@ -1,6 +1,6 @@
 import { getUserSelect } from '@/api/company'
 import type { ListOption } from '@/api/replies'
-import { listFrom } from './listFrom'
+import { optionsFrom } from './listFrom'
 import { storeModule } from './typed'
 
 const fresh = () => ({
@@ -17,7 +17,7 @@ export const businessUser = storeModule(fresh, {
   actions: {
     async setBusinessUserList({ commit }) {
       const reply = await getUserSelect({ queryAll: true })
-      const optionList = listFrom(reply, reply?.optionList)
+      const optionList = optionsFrom(reply, reply?.optionList)
       if (optionList) commit('getBusinessUser', { optionList })
     }
   }

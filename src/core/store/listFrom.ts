@@ -6,3 +6,9 @@ export function listFrom<Row extends object>(reply: unknown, list: Row[] | null 
   if (!isSuccess(reply)) throw refused(reply)
   return Array.isArray(list) ? recordsIn(list) : undefined
 }
+
+/** The same for people and warehouses, which are searched by their text: without one, their name stands there, if any. */
+export const optionsFrom = <Option extends { text: string; name?: string }>(
+  reply: unknown,
+  list: Option[] | null | undefined
+) => listFrom(reply, list)?.map((option) => ({ ...option, text: option.text ?? option.name ?? '' }))

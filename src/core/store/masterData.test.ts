@@ -73,6 +73,17 @@ test('the first warehouse in use that documents may take is the default; a faile
   expect(defaultName()).toBeUndefined()
 })
 
+test('somebody without a name stands among the salespeople without one', async () => {
+  backend.mockResolvedValueOnce({
+    optionList: [
+      { val: 1, text: null },
+      { val: 2, name: '周婷' }
+    ]
+  })
+  await appStore.dispatch('saler/setSaleSalerList')
+  expect(appStore.state.saler.saleSalerList.map(({ text }) => text)).toEqual(['', '周婷'])
+})
+
 test('a load without a list fails and leaves the one held; price types are emptied', async () => {
   const unit = { id: 1, name: '件' }
   appStore.commit('unit/getUnitList', [unit])

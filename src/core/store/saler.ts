@@ -1,5 +1,5 @@
 import { getUserSelectFilterComStore, type StaffOption, type StaffQuery } from '@/api/company'
-import { listFrom } from './listFrom'
+import { optionsFrom } from './listFrom'
 import { storeModule } from './typed'
 
 export type Saler = StaffOption
@@ -19,7 +19,7 @@ type State = ReturnType<typeof fresh>
 
 async function salers(query: StaffQuery) {
   const reply = await getUserSelectFilterComStore({ queryAll: true, ...query })
-  return listFrom(reply, reply?.optionList)
+  return optionsFrom(reply, reply?.optionList)
 }
 
 export const saler = storeModule(fresh, {

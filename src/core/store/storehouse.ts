@@ -1,7 +1,7 @@
 import { getAllStorehouse, type StorehouseOption, type StorehouseQuery } from '@/api/company'
 import type { Id } from '@/api/replies'
 import { companyFile } from './companyFile'
-import { listFrom } from './listFrom'
+import { optionsFrom } from './listFrom'
 import { storeModule } from './typed'
 
 /* Warehouses: all, those that documents may use and those offered in filters; each also over all shops (Multi). */
@@ -25,7 +25,7 @@ const setter = (field: ListField) => (state: State, list?: StorehouseOption[]) =
 
 const listOf = async (query: StorehouseQuery) => {
   const list = await getAllStorehouse(query)
-  return listFrom(list, list)
+  return optionsFrom(list, list)
 }
 
 const LISTS = [

@@ -11,7 +11,8 @@ const RECHARGE = 6
 const SOLD_AND_RETURNED = [31, 32]
 const NAMES: Record<string, string> = { 销售收入: '消费', 销售退货: '退货' }
 
-function paidWith({ businessItem, accountName = '', realAmount, balanceDueAmount }: ClientRecordRow) {
+function paidWith({ businessItem, accountName: account, realAmount, balanceDueAmount }: ClientRecordRow) {
+  const accountName = account ?? ''
   if (businessItem === RECHARGE) return { detail: `${accountName}${realAmount ?? ''}`, orderPayway: accountName }
   if (!SOLD_AND_RETURNED.includes(businessItem)) return { detail: '', orderPayway: '' }
   const received = money(realAmount)

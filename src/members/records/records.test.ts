@@ -8,6 +8,7 @@ test.each([
   [{ businessItem: 31, realAmount: 0, balanceDueAmount: 58 }, -58, '余额58', '余额'],
   [{ businessItem: 31, realAmount: 30, balanceDueAmount: 20 }, -20, '现金30+余额20', '现金+余额'],
   [{ businessItem: 32, realAmount: -30, balanceDueAmount: 0 }, 0, '现金30', '现金'],
+  [{ businessItem: 6, realAmount: 8, balanceDueAmount: -8, accountName: null }, 8, '8', ''],
   [{ businessItem: 7, realAmount: 1, balanceDueAmount: -8.18 }, 8.18, '', '']
 ])('%o changes the member’s balance by %d: %s', (more, balanceDueAmount, detail, orderPayway) => {
   expect(shownBalanceRecord({ ...record, ...more })).toMatchObject({ balanceDueAmount, detail, orderPayway })

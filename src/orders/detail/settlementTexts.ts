@@ -18,7 +18,7 @@ export function settlementTexts(document: SettledDocument, colon = '：') {
   const rest = restOf(document)
   const texts = (saleCombinedPays ?? [])
     .filter(({ amount }) => !money(amount).isZero())
-    .map((pay) => `${pay.accountName}${colon}${itemType === 2 ? money(pay.amount).neg() : pay.amount}`)
+    .map((pay) => `${pay.accountName ?? ''}${colon}${itemType === 2 ? money(pay.amount).neg() : pay.amount}`)
   if (!texts.length && accountName) texts.push(`${accountName}${colon}${rest}`)
   if (sourceTerminal === SOURCE_TERMINAL.RETAIL && accountName !== BALANCE_NAME && rest.gt(0))
     texts.push(`${BALANCE_NAME}：${rest}`)

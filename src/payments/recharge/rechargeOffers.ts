@@ -18,7 +18,7 @@ function labelOf(offer: MemberCardChargeConfig) {
     `充${rechargeAmount}`,
     offer.giftAmountStatus ? `送${giftAmount ?? 0}` : '',
     giftScore && offer.giftScoreStatus ? `+${giftScore}积分` : '',
-    ...(offer.giftCoupon && offer.giftCouponStatus ? coupons.map(({ shareTitle = '' }) => `+${shareTitle}优惠券`) : [])
+    ...(offer.giftCoupon && offer.giftCouponStatus ? coupons.map(({ shareTitle }) => `+${shareTitle ?? ''}优惠券`) : [])
   ].join('')
 }
 

@@ -48,12 +48,13 @@ describe('warehouses', () => {
   })
 
   test('over several shops are named with their shop, and the store keeps its own names', () => {
-    const held = [storehouse(3, 5, { storeName: '春熙店' }), storehouse(4, 5, { onlyKey: '5-4' })]
+    const held = [storehouse(3, 5, { storeName: '春熙店' }), storehouse(4, 5, { onlyKey: '5-4' }), storehouse(6, 0)]
     appStore.commit('storehouse/SET_ALL_STOREHOUSE_LIST_MULTI', held)
     const { storehouseList } = useStorehouseOptions({ showAllMulti: true, showOnlyKey: true })
     expect(storehouseList.value).toMatchObject([
       { text: '春熙店-仓库3', onlyKey: '5-3' },
-      { text: '仓库4', onlyKey: '5-4' }
+      { text: '仓库4', onlyKey: '5-4' },
+      { text: '仓库6', onlyKey: '0-6' }
     ])
     expect(appStore.state.storehouse.allStorehouseListMulti[0]!.text).toBe('仓库3')
   })

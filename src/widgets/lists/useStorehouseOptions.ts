@@ -40,11 +40,11 @@ const renew = ({ resourceEnName, ...which }: Options) =>
     ? appStore.dispatch('storehouse/getStorehouseListForResourceEnName', { resourceEnName, multiStore: 1 })
     : appStore.dispatch('storehouse/renewStorehouses', [fieldOf(which)])
   ).catch((failure) => sourceOf({ resourceEnName, ...which }).length || tellMissing('仓库', failure))
-/** As lists over several shops have it: named with its shop, and told apart by both. */
-export const withShop = (entry: StorehouseOption): StorehouseOption =>
-  entry.onlyKey
-    ? entry
-    : { ...entry, text: `${entry.storeName}-${entry.text}`, onlyKey: `${entry.storeId}-${entry.val}` }
+/** As lists over several shops have it: named with its shop, if that has a name, and told apart by both. */
+export const withShop = (entry: StorehouseOption): StorehouseOption => {
+  const { storeName, text, storeId, val, onlyKey } = entry
+  return onlyKey ? entry : { ...entry, text: storeName ? `${storeName}-${text}` : text, onlyKey: `${storeId}-${val}` }
+}
 
 let asking: Promise<unknown> | undefined
 /** The user's own warehouse, which goods are listed for. Where the login was refused the list, it is asked for again. */
