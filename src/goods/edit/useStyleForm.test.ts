@@ -389,6 +389,38 @@ test('a made code comes back with unsaved changes, and is still known as one', a
   expect(sentCodes('goodsSkuUpdate')).toEqual(['2000000000022'])
 })
 
+test('new goods outlive a tablet that ends the till behind its camera, and are no draft once they are seen again', async () => {
+  window.cordova = {}
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  const show = (isSeen: boolean) => {
+    hidden.mockReturnValue(!isSeen)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  const companyConfigList = [
+    { configKey: 'goodsSngennerator', configValue: '{"enable":1}' },
+    { configKey: 'warnNumberTop', configValue: '200' }
+  ]
+  appStore.commit('user/SET_COMPANY_CONFIG', { company: { id: 9, comName: '' }, companyConfigList } as never)
+  replies.generateOneGoodsSn = nextNumber('Q1')
+  const form = useStyleForm('edit', vi.fn())
+  await form.open()
+  const typed = { name: '围巾', goodsSn: 'W1', warnNumberTop: 5 }
+  Object.assign(form.style.value.goodsVO, typed)
+  const afterRestart = async () => {
+    const next = useStyleForm('edit', vi.fn())
+    await next.open()
+    await new Promise((resolve) => setTimeout(resolve))
+    return next.style.value.goodsVO
+  }
+  show(false)
+  expect(await afterRestart()).toMatchObject(typed)
+  show(true)
+  show(false)
+  show(true)
+  expect([(await afterRestart()).name, form.isUnchanged()]).toEqual(['', false])
+  window.cordova = undefined
+})
+
 test('a number that nobody has typed gives way when it is taken, but not to the same goods once more', async () => {
   replies.generateOneGoodsSn = nextNumber('Q1')
   const form = useStyleForm('edit', vi.fn())

@@ -16,9 +16,9 @@ import { afterTaps } from '@/core/base/input/afterTaps'
 import { inTime, LIMITS } from '@/core/base/limits'
 import { on } from '@/core/base/events'
 import { latest } from '@/core/base/latest'
-import { mayLeaveUnsaved, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
+import { isMasked, mayLeaveUnsaved, showAlert, showFail, showSuccess, showText, whileBusy } from '@/core/base/messages'
 import { isGiven, moneyText } from '@/core/base/money'
-import { beforePageGoes } from '@/core/base/kept/pageEnd'
+import { beforePageGoes, whileOutOfSight } from '@/core/base/kept/pageEnd'
 import { isRefusal, isReply } from '@/core/base/backend/reply'
 import { isStillNew, noteUnanswered } from '@/core/base/backend/sentBefore'
 import { getListPictureUrl } from '@/core/base/pictures'
@@ -176,24 +176,26 @@ export function useStyleForm(
     } else {
       const draft = drafts.take()
       if (draft) {
-        Object.assign(style.value, draft)
+        Object.assign(style.value, omit(draft, ['isCutOff']))
         // The company's may have changed since.
-        Object.assign(style.value.goodsVO, pickBy(limits, isGiven))
+        if (!draft.isCutOff) Object.assign(style.value.goodsVO, pickBy(limits, isGiven))
         if (scannedCode) style.value.goodsVO.barCode = scannedCode
         rebuild()
       }
-      numbering = fillNumber(isNewest)
+      if (!draft?.isCutOff || !style.value.goodsVO.goodsSn) numbering = fillNumber(isNewest)
     }
     const coding = codes.load()
     arrivals.add(coding)
     await coding
   }
 
-  /** Puts it aside for the next new goods. */
-  function keepDraft() {
-    opened = cloneDeep(style.value)
-    drafts.keep(form.keepsPictures ? opened : omit(opened, ['imgList']))
+  function putAside(isCutOff?: boolean) {
+    const now = cloneDeep(style.value)
+    drafts.keep({ ...(form.keepsPictures ? now : omit(now, ['imgList'])), isCutOff })
+    opened = now
   }
+  /** Puts it aside for the next new goods. */
+  const keepDraft = () => putAside()
 
   /** Whether the form may go. Whoever has signed out has nothing to save any more. */
   async function mayLeave(change = '修改') {
@@ -207,11 +209,21 @@ export function useStyleForm(
   /** Who is signed out while they write, here or in another window, finds it at their next login. */
   function keepUnsaved() {
     if (isUnchanged()) return
-    if (goodsId === undefined) keepDraft()
+    if (goodsId === undefined) putAside(true)
     else unsaved.keep(changesOf(comparable(opened), comparable(cloneDeep(style.value))))
   }
   beforePageGoes(keepUnsaved)
   onScopeDispose(on('signedOut', keepUnsaved), true)
+  whileOutOfSight(() => {
+    // What is being saved right now would come back as new goods.
+    if (isMasked() || isUnchanged()) return undefined
+    const before = opened
+    keepUnsaved()
+    return () => {
+      opened = before
+      ;(goodsId === undefined ? drafts : unsaved).take()
+    }
+  })
 
   const toFixedNumber = (field: 'factoryPrice' | 'retailPriceArea') =>
     void (style.value.goodsVO[field] = moneyText(style.value.goodsVO[field]))
