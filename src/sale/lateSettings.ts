@@ -30,10 +30,18 @@ export function useLateSettings({
     // The settings have to be there before the sums that follow from them.
     { flush: 'sync' }
   )
-  // Until then those stored on this device count: who sells may have changed on another. A held order that is being taken
-  // back has its own salespeople before it has its goods.
+  // Until then those stored on this device count: who sells may have changed on another, or have left. Where there were
+  // none, a sale that has begun follows them, too; whoever was chosen by hand stays. A held order that is being taken back
+  // has its own salespeople before it has its goods.
   watch(
-    () => [appStore.state.user.companyConfigList, appStore.state.user.userConfigs],
-    () => void (cart.isEmpty.value && !header.orderDetail.value.ordersSn && customerChoice.applyDefaultSaler())
+    () => {
+      const { user, saler } = appStore.state
+      const staff = saler.salerList.length ? saler.salerList : null
+      return [user.companyConfigList, user.userConfigs, staff, saler.saleSalerList]
+    },
+    (now, before) => {
+      const isOpen = cart.isEmpty.value || before.some((was, index) => !was && now[index])
+      if (isOpen && !header.orderDetail.value.ordersSn) customerChoice.applyDefaultSaler()
+    }
   )
 }

@@ -80,6 +80,38 @@ test('who has sold last, even at another till, sells the next one too; whoever w
   expect(await sellers(6)).toEqual([7])
 })
 
+test('who has left is credited with nothing, though the staff is listed only after the register has opened', async () => {
+  appStore.commit('saler/getSalerList', {})
+  const companyConfigList = [{ configKey: 'orderDefaultSaler', configValue: '3' }]
+  appStore.commit('user/SET_COMPANY_CONFIG', { companyConfigList } as never)
+  const configValue = JSON.stringify({ val: 6, text: '周婷' })
+  appStore.commit('user/SET_USER_CONFIGS', [{ configKey: 'lastSaleOrder.saler', configValue }])
+  await open()
+  const credited = () => sale.header.orderDetail.value.saler.id
+  expect(credited()).toBe(6)
+  appStore.commit('saler/getSalerList', { optionList: [{ val: 6, text: '周婷', status: 0 }] } as never)
+  await nextTick()
+  expect(credited()).not.toBe(6)
+})
+
+test.each([
+  ['goes to whom the company credits', undefined, 6],
+  ['stays with whoever was chosen by hand', [{ id: 7, name: '', rate: 100 }], 7]
+])('a sale that has begun before any settings %s', async (_what, selectedSalers, seller) => {
+  const staff = { optionList: [6, 7].map((val) => ({ val, text: '', status: 1 })) } as never
+  appStore.commit('saler/getSalerList', staff)
+  appStore.commit('saler/getSaleSalerList', staff)
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  if (selectedSalers) sale.settlement.salers.handleSelectSalerConfirm({ selectedSalers })
+  setting('orderDefaultSaler', '3')
+  await nextTick()
+  const configValue = JSON.stringify({ val: 6, text: '' })
+  appStore.commit('user/SET_USER_CONFIGS', [{ configKey: 'lastSaleOrder.saler', configValue }])
+  await nextTick()
+  expect(sale.settlement.salers.selectedSalers.value).toMatchObject([{ id: seller }])
+})
+
 test('an unsold sale comes back after a reload, without what was put away, and only once it is wanted', async () => {
   await open()
   await sale.customerChoice.setClientDetail({ id: 3 })
