@@ -94,6 +94,27 @@ test('who has left is credited with nothing, though the staff is listed only aft
   expect(credited()).not.toBe(6)
 })
 
+test('who has left shares no sale that has begun before the staff was listed', async () => {
+  appStore.commit('saler/getSalerList', {})
+  appStore.commit('saler/getSaleSalerList', {})
+  setting('saleMultiSelectSaler', '1')
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  const selectedSalers = [6, 7, 8].map((id) => ({ id, name: '', rate: id === 6 ? 40 : 30 }))
+  sale.settlement.salers.handleSelectSalerConfirm({ selectedSalers })
+  appStore.commit('saler/getSalerList', { optionList: [{ val: 6, text: '周婷', status: 0 }] } as never)
+  await nextTick()
+  sale.settlement.salers.shareAsInForm()
+  const { saler, salerInfo = '' } = sale.header.orderDetail.value
+  expect([saler.id, JSON.parse(salerInfo)]).toMatchObject([
+    7,
+    [
+      { salerId: 7, rate: 50 },
+      { salerId: 8, rate: 50 }
+    ]
+  ])
+})
+
 test.each([
   ['goes to whom the company credits', undefined, 6],
   ['stays with whoever was chosen by hand', [{ id: 7, name: '', rate: 100 }], 7]

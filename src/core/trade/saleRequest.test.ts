@@ -267,6 +267,8 @@ test('the header, and what only some requests say', () => {
     quick,
     quick
   ])
+  const shared = JSON.stringify([9, 8].map((salerId) => ({ salerId, rate: 50 })))
+  expect(partsOf('quick', { orderDetail: { ...header, salerInfo: shared } }).order).toHaveProperty('salerInfo', shared)
 })
 
 test.each([

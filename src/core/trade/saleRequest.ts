@@ -6,6 +6,7 @@ import { paidAmount, type PayAmountLine } from './payments'
 import { cartTotals, evaluateGroup, groupCart } from './promotionGroup'
 import { goodsLines, priceCorrections } from './saleRequestGoods'
 import { type SaleRequestKind, type Traits, traitsOf } from './saleRequestKinds'
+import { salersIn } from './salerShares'
 import { type DouYinVouchers, orderPromotions } from './saleRequestPromotions'
 import type { CartLine, Id } from './types'
 
@@ -80,6 +81,7 @@ function orderHeader(
   const { depot, saler, salerInfo, finalTotalAmount, wipeZero, id, ordersSn, optimisticLockVersion } = orderDetail
   const fromBalance = paidAmount(payAmountList.filter(({ payType }) => methodTraits(payType).isBalance))
   const salerId = saler?.id || userId || ''
+  const hasSalerInfo = says.hasSalerInfo === 'shared' ? salersIn(salerInfo).length > 1 : says.hasSalerInfo
   return {
     accountId: (says.accountOfFirstPay ? firstAccountId : undefined) ?? defaultAccountId ?? '',
     alreadyPaid: cents(money(finalTotalAmount).minus(says.onlyWhatIsKept ? fromBalance : 0)).toNumber(),
@@ -105,7 +107,7 @@ function orderHeader(
     wipeZero,
     sourceTerminal: SOURCE_TERMINAL.RETAIL,
     remark: orderDetail.remark ?? '',
-    salerInfo: says.hasSalerInfo ? salerInfo || JSON.stringify([{ salerId, rate: 100 }]) : undefined
+    salerInfo: hasSalerInfo ? salerInfo || JSON.stringify([{ salerId, rate: 100 }]) : undefined
   }
 }
 

@@ -24,7 +24,7 @@ const DIFFERENCES = {
   hasDepotRecord:      { sale: false,  held: true,  quick: false,  calculation: false },
   hasStoreId:          { sale: true,   held: true,  quick: false,  calculation: false },
   hasSalerName:        { sale: true,   held: false, quick: true,   calculation: true },
-  hasSalerInfo:        { sale: true,   held: true,  quick: false,  calculation: false },
+  hasSalerInfo:        { sale: true,   held: true,  quick: 'shared', calculation: false },
 
   // Promotions; of coupons, the picker's verdict counts or the backend's, and all chosen or only usable ones are named
   pointsComeFirst:     { sale: false,  held: true,  quick: true,   calculation: false },

@@ -139,6 +139,7 @@ export function usePayment(needs: Settled) {
       if (!(await checkStockBeforeSale(needs)) || !isStill() || !(await payments.mayPay())) return
       const line = quickLine()
       if (!line) return showText('当前所选仓库的门店暂无可用的“扫码支付”结算账户，无法进行快速收银')
+      settlement.salers.shareAsInForm()
       const parts = partsFor('quick', '', { payAmountList: [line] })
       if (!parts) return
       setErrorAliLog('quickCash', loggedSale(parts))

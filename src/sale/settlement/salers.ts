@@ -6,7 +6,7 @@ import { appStore } from '@/core/store'
 import { companySetting } from '@/core/store/companySettings'
 import { includeAuthority, mayOrTell } from '@/core/store/rights'
 import type { Begun } from '../bundles/begun'
-import { signedInSaler } from '@/terms/defaultSaler'
+import { hasLeft, signedInSaler } from '@/terms/defaultSaler'
 
 /** Who has sold: the first is the main salesperson. What the header says, found among those in service. */
 export function useSalers({ header, panels }: Begun) {
@@ -27,23 +27,23 @@ export function useSalers({ header, panels }: Begun) {
     const wanted = openSelectMultiSaler.value ? named : mainSaler(named)
     if (!wanted.length && saler.id) wanted.push({ ...saler, rate: 100 })
     const known = allSalerList.value
-    // Before the list is there, nobody can say who is in service.
+    // Before the list is there, only who has left is known not to be in service.
     const inService = known.length
       ? wanted.flatMap((one) => {
           const found = known.find(({ id }) => isSameId(id, one.id))
           return found ? { id: found.id, name: found.name, rate: one.rate } : []
         })
-      : wanted
+      : wanted.filter(({ id }) => !hasLeft(id))
     if (inService.length) return inService.length < wanted.length ? splitSalerRatesEvenly(inService) : inService
     return [{ ...signedInSaler().saler, rate: 100 }]
   })
 
-  /** Who stands in the form has sold it. What is sold or held without the form goes to whom the header names. */
-  function ofForm() {
-    if (!panels.isFormShown.value) return {}
+  function asShown() {
     const [{ id, name }] = selectedSalers.value as [SelectedSaler]
     return { saler: { id, name }, salerInfo: salerInfoOf(selectedSalers.value) }
   }
+  /** Who stands in the form has sold it. What is sold or held without the form goes to whom the header names. */
+  const ofForm = () => (panels.isFormShown.value ? asShown() : {})
 
   return {
     salerSelectPopupVisible,
@@ -61,7 +61,11 @@ export function useSalers({ header, panels }: Begun) {
       if (!main) return
       header.update({ saler: { id: main.id, name: main.name }, salerInfo: salerInfoOf(chosen) })
     },
-    ofForm
+    ofForm,
+    /** For a sale without the form: several share it as they would there, without who has left since. */
+    shareAsInForm() {
+      if (salersIn(header.orderDetail.value.salerInfo).length > 1) header.update(asShown())
+    }
   }
 }
 export type Salers = ReturnType<typeof useSalers>
