@@ -164,6 +164,16 @@ test('what a gap in the network has kept from the goods comes with the next tap'
   await expect(page.getByRole('option', { name: '万象店' })).toBeVisible()
 })
 
+test('prices are those of the own shop, also where the till starts on their page', async ({ page }) => {
+  await signIn(page)
+  await menu(page, '商品').click()
+  await press(page, '价格查询')
+  const shop = page.locator('label', { hasText: '门店' })
+  await expect(shop).toContainText('春熙店')
+  await page.reload()
+  await expect(shop).toContainText('春熙店')
+})
+
 test('each visit shows what the filter says', async ({ page }) => {
   await signIn(page)
   await menu(page, '单据').click()
