@@ -1,6 +1,6 @@
 /** What the backend calls states, kinds and answers of yes and no. Some kinds are words ("cash"), and stay. */
 const CODE =
-  /(?:[sS]tate|[sS]tatus|statusCode|StatusNo|[tT]ype|[mM]ode|Terminal|Range|Condition)$|^(?:statues|enable|gender|superimposed|registerSource|is[A-Z]\w*)$/
+  /(?:[sS]tate|[sS]tatus|statusCode|StatusNo|[tT]ype|[mM]ode|Terminal|Range|Condition|Enabled?)$|^(?:statues|enable|gender|superimposed|registerSource|error_code|is[A-Z]\w*)$/
 const ID = /^(?:id|val|pid)$|Id$/
 
 /**

@@ -158,8 +158,20 @@ test('whatever a reply tells is a text, and nothing in it is taken for an elemen
 
 test('codes count as numbers, as does the id of nobody, in refusals and old copies too', async () => {
   const client = { id: '9007199254740993', phone: '0', payType: 'cash', isCode: '0012' }
-  const came = { ...client, levelId: '0', clientPointRule: { discountState: '1' }, isGift: '0' }
-  const read = { ...client, levelId: 0, clientPointRule: { discountState: 1 }, isGift: 0 }
+  const came = {
+    ...client,
+    levelId: '0',
+    error_code: '0',
+    clientPointRule: { discountState: '1', consumeEnable: '0' },
+    isGift: '0'
+  }
+  const read = {
+    ...client,
+    levelId: 0,
+    error_code: 0,
+    clientPointRule: { discountState: 1, consumeEnable: 0 },
+    isGift: 0
+  }
   answer = () => ({ data: JSON.stringify({ statusCode: '1', rows: [came] }) })
   await expect(httpRequest({ url: URL_A })).resolves.toEqual({ statusCode: 1, rows: [read] })
   localStorage.setItem(`request_url_cache_${URL_A}`, JSON.stringify([came]))
