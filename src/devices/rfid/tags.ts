@@ -81,7 +81,10 @@ const nothingRead = () => ({
 })
 
 /** The tags of one document. */
-export function useTags(isSold: (unicode: string) => boolean = () => false) {
+export function useTags(
+  /** Asked once for all tags of a reading: a full bag is streamed again and again. */
+  soldPieces: () => (unicode: string) => boolean = () => () => false
+) {
   const state = shallowReactive(nothingRead())
   const byUnicode = new Map<string, Tag>()
   const byEpc = new Map<string, Tag>()
@@ -139,7 +142,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
   }
 
   /** True when its goods have to be looked up. */
-  function takeIn(tag: Tag, isRepeated: boolean, isFinal: boolean) {
+  function takeIn(tag: Tag, isSold: (unicode: string) => boolean, isRepeated: boolean, isFinal: boolean) {
     if (tag.stage === 'removed') return false
     if (!tag.stage && isSold(tag.unicode)) {
       sold.add(tag)
@@ -177,6 +180,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
     /** Takes readings in, of the stream or of the final list, and tells how many tags are to be looked up. */
     ingestTagRows(rows: RfidTagItem[], channel: 'ws' | 'final' = 'ws') {
       const met = new Set<string>()
+      const isSold = soldPieces()
       let enqueued = 0
       for (const row of rows) {
         if (row.epc) epcs.add(row.epc)
@@ -188,7 +192,7 @@ export function useTags(isSold: (unicode: string) => boolean = () => false) {
         // The hardware code alone tells nothing new, nor is it a second reading when a tag gets its own code.
         const isNamed = tag.stage && before !== tag.unicode
         if (tag.barcode && (row.unicode || row.skuCode) && !isNamed)
-          if (takeIn(tag, met.has(tag.unicode), channel === 'final')) enqueued++
+          if (takeIn(tag, isSold, met.has(tag.unicode), channel === 'final')) enqueued++
         if (channel === 'ws') tag.isStreamed = true
         met.add(tag.unicode)
       }

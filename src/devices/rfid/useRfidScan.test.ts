@@ -82,7 +82,7 @@ beforeEach(() => {
   const options = {
     addGoodsList: (goods: { rfidQuantity: number }[]) => goods.forEach((one) => (document += one.rfidQuantity)),
     piecesOf: () => document,
-    mayBeSold: (unicode: string) => mayBeSold.includes(unicode),
+    openPieces: () => (unicode: string) => mayBeSold.includes(unicode),
     clearOrder: () => (document = 0)
   }
   scope.run(() => {

@@ -26,8 +26,8 @@ export interface RfidScanOptions {
   addGoodsList: (goods: ReadGoods[]) => void
   /** How many the document has of a SKU. */
   piecesOf?: (sku: SkuKey) => number
-  /** Nobody knows yet whether this piece was sold: it stays out. */
-  mayBeSold?: (unicode: string) => boolean
+  /** Tells of pieces whether nobody knows yet if they were sold: they stay out. Asked once for each reading. */
+  openPieces?: () => (unicode: string) => boolean
   /** Empties the document, to read anew. False: not now, and the cashier has been told. */
   clearOrder: () => unknown
   /** Whose goods are looked up; of all shops without one. */
@@ -41,13 +41,17 @@ export function useRfidScan({
   mode = 'sale',
   addGoodsList,
   piecesOf,
-  mayBeSold = () => false,
+  openPieces = () => () => false,
   getVisibleStoreId,
   clearOrder,
   beforeStart
 }: RfidScanOptions) {
   const log = rfidLog(`rfid-${mode}`)
-  const tags = useTags(mode === 'sale' ? (code) => isTagSold(code) || mayBeSold(code) : undefined)
+  const soldPieces = () => {
+    const isOpen = openPieces()
+    return (code: string) => isTagSold(code) || isOpen(code)
+  }
+  const tags = useTags(mode === 'sale' ? soldPieces : undefined)
   const add: typeof addGoodsList = (read) => {
     endNumber()
     addGoodsList(read)

@@ -17,7 +17,7 @@ import { hearMessages } from '@/test/messages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale as Sold } from '../../../sandbox/shop/types.ts'
 import { createSale, type Sale } from '../sale'
-import { openSalesWith, sentSales } from './sentSales'
+import { openTagSales, sentSales } from './sentSales'
 
 /* Answers that come when the till has moved on. */
 
@@ -676,7 +676,7 @@ test('a phone pays for its own customer’s order, not for another that holds th
 })
 
 test.each(['lost', 'fail', 'success'])('pieces of a sale that may be paid stay out of the next: %s', async (end) => {
-  const staysOut = () => openSalesWith('U1', sale.identity.isAtTill).length > 0
+  const staysOut = () => openTagSales(sale.identity.isAtTill).length > 0
   const isBooked = vi.spyOn(messages, 'asked').mockResolvedValue('back')
   await add('S1022')
   const { goodsSn, colorId, sizeId } = sale.cart.cartList.value[0]!.skuList[0]!
@@ -713,7 +713,7 @@ test.each(['no', 'yes'] as const)(
     void sale.life.clearAllData()
     await pass()
     await askAboutTags('sale', sentSales.all(), { areHereAgain: true })
-    const staysOut = () => openSalesWith('U1', sale.identity.isAtTill).length > 0 || isTagSold('U1')
+    const staysOut = () => openTagSales(sale.identity.isAtTill).length > 0 || isTagSold('U1')
     expect(staysOut()).toBe(answer === 'yes')
     trades.set(lastTrade(), 'success')
     await pass(10_000)

@@ -117,13 +117,13 @@ export async function mayPutAway(saleId: string, confirmButtonText: string) {
 /** So long a customer may confirm on the phone, or a bag lie on the reader, in ms. */
 const [PHONE, BAG] = [5 * 60_000, 3600_000]
 
-/** Sales with this piece that have left the till, and may have been booked: nobody knows yet. */
-export const openSalesWith = (unicode: string, isAtTill: Register['isAtTill']) =>
+/** Sales of pieces with tags that have left the till, and may have been booked: nobody knows yet. */
+export const openTagSales = (isAtTill: Register['isAtTill']) =>
   sentSales
     .all()
     .filter(
       ({ recordId, soldTags, areTagsFree, isHeld, paidBy, tradeSn, time }) =>
-        soldTags?.some((tag) => tag.unicode === unicode) &&
+        soldTags?.length &&
         !areTagsFree &&
         !isHeld &&
         !paidBy &&

@@ -11,7 +11,7 @@ import { isOnDevice } from '@/payments/sentNotes'
 import { askAboutTags } from '@/payments/sentTags'
 import type { Served } from '../bundles/served'
 import { RIGHT_CONTENT_TYPE } from '../panels'
-import { openSalesWith, sentSales } from '../payment/sentSales'
+import { openTagSales, sentSales } from '../payment/sentSales'
 import { addReadGoods } from './readGoods'
 
 const codedSkus = (lines: CartLine[]) => lines.flatMap(({ isCodeLess, skuList }) => (isCodeLess ? [] : skuList))
@@ -31,10 +31,13 @@ export function useRfidReading({ identity, panels, header, cart, cartPrices, loo
       cartPrices.refreshSoon({ reprice: false })
     },
     piecesOf: (sku) => sumBy(codedSkus(cart.cartList.value), (one) => (isSameSku(one, sku) ? one.quantity : 0)),
-    mayBeSold(unicode) {
-      const sales = openSalesWith(unicode, identity.isAtTill)
-      for (const { id } of sales) seenAgain.add(id)
-      return sales.length > 0
+    openPieces() {
+      const open = openTagSales(identity.isAtTill)
+      return (unicode) => {
+        const sales = open.filter(({ soldTags = [] }) => soldTags.some((tag) => tag.unicode === unicode))
+        for (const { id } of sales) seenAgain.add(id)
+        return sales.length > 0
+      }
     },
     clearOrder() {
       if (!panels.mayChange()) return false
