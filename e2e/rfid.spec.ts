@@ -1,6 +1,18 @@
 import type { Page } from '@playwright/test'
 import { tagReports } from '../sandbox/api/tagSystem.ts'
-import { expect, hideScanTable, menu, press, type Sandbox, shopOf, signIn, test } from './fixtures.ts'
+import {
+  CASHIER,
+  expect,
+  fillLogin,
+  hideScanTable,
+  menu,
+  press,
+  type Sandbox,
+  shopOf,
+  signIn,
+  test,
+  topButton
+} from './fixtures.ts'
 
 const desk = (page: Page, action: string, data: object) => page.request.post(`/sandbox/desk/${action}`, { data })
 const strip = (page: Page, name: string) => page.getByRole('region', { name: '标签' }).getByRole('button', { name })
@@ -179,7 +191,7 @@ test('a bag whose sale may have been booked, or be paid by phone, stays out unti
     await expect(question).toBeVisible()
     await pieces(page, 0)
     await press(page, '没有入账')
-    await read(page)
+    await pieces(page, 3)
   }
   await desk(page, 'putBasket', { which: 'new', size: 4 })
   await read(page)
@@ -202,6 +214,46 @@ test('a bag whose sale may have been booked, or be paid by phone, stays out unti
   await expect(page.getByText('正在收款...')).toBeVisible()
   await page.keyboard.press('Escape')
   await putAway()
-  await readAndAnswer()
+  await desk(page, 'scan', { code: '6900000010013' })
+  await pieces(page, 1)
+  await strip(page, '扫码').click()
+  await closeRecords(page)
+  // 结算 is pressed while 停止 is still looking goods up: that's one question, not two.
+  await desk(page, 'trouble', { path: 'searchGoodsBySkuBarCodes', answersLate: 1000 })
+  await strip(page, '停止').click()
+  await press(page, '结算')
+  await press(page, '没有入账')
+  await pieces(page, 4)
+  await expect(page.getByText('缺码提示')).toBeVisible()
+})
+
+test('whoever goes straight to 结算 with the bag of a colleague’s open sale is asked, and sells all of it', async ({
+  page
+}) => {
+  await desk(page, 'putBasket', { which: 'new', size: 4 })
+  await read(page)
   await pieces(page, 3)
+  await press(page, '结算')
+  await press(page, '直接出售')
+  await desk(page, 'trouble', { path: 'approvalConfirm', lost: 'before' })
+  await page.locator('.pay').click()
+  await press(page, '完成收银')
+  await expect(page.getByText('没有收到收银结果')).toBeVisible()
+  await press(page, '确定')
+
+  await page.getByRole('button', { name: '账号信息' }).click()
+  await press(page, '交接班并退出登录')
+  await topButton(page, /确定|确认/).click()
+  await fillLogin(page, CASHIER)
+  await press(page, '同意并登录')
+  await menu(page, '收银').click()
+  await desk(page, 'scan', { code: '6900000010013' })
+  await pieces(page, 1)
+  await strip(page, '扫码').click()
+  await closeRecords(page)
+  await press(page, '结算')
+  await expect(page.getByText('这一单已经入账了吗？')).toBeVisible()
+  await press(page, '没有入账')
+  await pieces(page, 4)
+  await expect(page.getByText('缺码提示')).toBeVisible()
 })

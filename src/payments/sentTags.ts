@@ -1,8 +1,8 @@
-import { asked } from '@/core/base/messages'
+import { type Answer, asked } from '@/core/base/messages'
 import { reportRfidUnicodes, type SoldTag } from '@/devices/rfid/reports'
 import { forget, know } from './sentEnds'
 import { kindOf, momentOf } from './sentKinds'
-import { type Sent, sentNotes } from './sentNotes'
+import { isOnDevice, type Sent, sentNotes } from './sentNotes'
 
 export interface SentTags extends Sent {
   /** Pieces that were read by their tags. */
@@ -16,12 +16,16 @@ export interface SentTags extends Sent {
  * them through, or they can be sold again, once the tag system has heard of it. Whether a phone pays becomes known by
  * itself: that is only asked where the pieces are here again.
  */
-export async function askAboutTags(kind: 'sale' | 'refund', sent: SentTags[], { areHereAgain = false } = {}) {
+export async function askAboutTags(
+  kind: 'sale' | 'refund',
+  sent: SentTags[],
+  { areHereAgain = false } = {}
+): Promise<Answer | undefined> {
   const unclear = sent.filter(
     ({ soldTags, isLost, isHeld, tradeSn }) => soldTags?.length && !isHeld && (isLost || (areHereAgain && tradeSn))
   )
   const latest = unclear.at(-1)
-  if (!latest) return
+  if (!latest) return undefined
   const own = unclear.filter(({ recordId }) => recordId === latest.recordId)
   // Its notes stay until somebody has said so, and keep the pieces out of other sales.
   for (const note of own) know(note, {})
@@ -35,9 +39,12 @@ export async function askAboutTags(kind: 'sale' | 'refund', sent: SentTags[], { 
     closeOnPopstate: false,
     holds: () => Boolean(sentNotes.get(id))
   })
-  if (answer === 'back') return
+  if (answer === 'back') return answer
   if (answer === 'yes') void reportRfidUnicodes(kind, ordersSn, soldTags)
+  // Another cashier, or another window, may still go on with that very sale: there it is asked about as before.
+  const mayGoOn = ({ recordId }: SentTags) => areHereAgain && isOnDevice(recordId)
   for (const note of own)
-    if (!note.tradeSn) forget(note)
+    if (!note.tradeSn && !mayGoOn(note)) forget(note)
     else know(note, answer === 'yes' ? { soldTags: [] } : { areTagsFree: true })
+  return answer
 }

@@ -180,6 +180,14 @@ export function useTagGoods({
     drainPendingBarcodes,
     scheduleBarcodeFlush,
 
+    /** Pieces that have stayed out, once somebody has said that they aren't sold. */
+    async takeUnsold(unicodes: Set<string>) {
+      const before = tags.state.matched
+      tags.queueUnsold(unicodes)
+      await drainPendingBarcodes()
+      const added = tags.state.matched - before
+      if (added > 0) showSuccess(`已加入 ${added} 件商品`)
+    },
     /** Once more what has failed, after which the cashier is told how it went. */
     async retryFailed() {
       const { state } = tags

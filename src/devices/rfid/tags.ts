@@ -10,7 +10,8 @@ import { isPlaceholder, placeholderUnicode, type RfidTagItem, tagBarcode } from 
  *   for the first time                              its piece
  *   again                                           nothing
  *   its piece was taken out again                   nothing in this round
- *   it was sold here, or may have been              nothing, and the cashier hears why
+ *   it was sold here, or may have been              nothing, and the cashier hears why. Who is asked about such a sale,
+ *                                                   and says that it isn't booked, has its pieces at once
  *   after 返回补扫 or 返回检查                       nothing where a piece of its goods has no tag yet
  *   its goods were unknown, and are made by now     the same: who makes them at the till has the piece at once
  */
@@ -219,6 +220,16 @@ export function useTags(
       const failed = [...shown].filter(({ status }) => status === 'unmatched' || status === 'queryFailed')
       for (const tag of failed) if (!tag.stage) Object.assign(tag, { stage: 'queued', status: 'pending' })
       publish()
+    },
+
+    /** Pieces that have stayed out, and turn out not to be sold. */
+    queueUnsold(unicodes: Set<string>) {
+      const isSold = soldPieces()
+      for (const tag of sold) {
+        if (tag.stage || !unicodes.has(tag.unicode) || isSold(tag.unicode)) continue
+        sold.delete(tag)
+        Object.assign(tag, { stage: 'queued', status: 'pending' })
+      }
     },
 
     /** As many tags stay as the document still holds pieces of their colour and size. Tells which had too many. */

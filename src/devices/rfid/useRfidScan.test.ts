@@ -185,6 +185,17 @@ test('what may have been sold stays out until somebody has said so', async () =>
   onReader = [tag(1), tag(2), tag(3)]
   await done(register.stop())
   expect([document, said.at(-1)]).toEqual([2, '1 枚标签的商品刚刚售出，没有加入单据'])
+
+  mayBeSold = ['S-4']
+  await done(register.start())
+  onReader = [tag(1), tag(4)]
+  await done(register.stop())
+  expect([document, register.leftOut()]).toEqual([2, ['S-1', 'S-4']])
+  mayBeSold = []
+  // Undone since: nobody has said whose it is now.
+  void reportRfidUnicodes('refund', 'TH2', [{ skuCode: 'S', unicode: 'S-1' }])
+  await done(register.takeUnsold(new Set(['S-4'])))
+  expect([document, register.leftOut(), said.at(-1)]).toEqual([3, ['S-1'], '已加入 1 件商品'])
 })
 
 test('the reader has one owner: others neither start nor stop its round', async () => {

@@ -99,6 +99,9 @@ export function useRfidScan({
       await goods.retryFailed().finally(() => (retrying.value = false))
     },
 
+    /** Codes of pieces that this round has left out: they are sold, or may be. */
+    leftOut: () => tags.alreadySold().map(({ unicode }) => unicode),
+    takeUnsold: goods.takeUnsold,
     makeUp: tags.makeUp,
     soldTags: tags.soldTags,
     /** Fewer tags were read than pieces are in the document. */

@@ -132,6 +132,7 @@ export function usePayment(needs: Settled) {
         const errMsg = String(error).slice(0, 200)
         setErrorAliLog('rfid-sale', { action: 'quickpay-stop-apply', ok: false, errMsg })
       })
+      if (!(await rfid.settleLeftOut())) return
       if (!(await customerChoice.isSaleKnown()) || !(await settlement.offers.areWantedKnown())) return
       if (cart.isEmpty.value) return showText('请选择商品')
       if (!header.storehouse.value) return showText('请选择仓库')

@@ -7,20 +7,18 @@ import { colorNameOf, sizeNameOf } from '@/core/store/shades'
 import type { SoldTag } from '@/devices/rfid/reports'
 import type { TagDump } from '@/devices/rfid/tags'
 import { useRfidScan } from '@/devices/rfid/useRfidScan'
-import { isOnDevice } from '@/payments/sentNotes'
-import { askAboutTags } from '@/payments/sentTags'
+import { askAboutTags, type SentTags } from '@/payments/sentTags'
 import type { Served } from '../bundles/served'
 import { RIGHT_CONTENT_TYPE } from '../panels'
-import { openTagSales, sentSales } from '../payment/sentSales'
+import { openTagSales } from '../payment/sentSales'
 import { addReadGoods } from './readGoods'
 
 const codedSkus = (lines: CartLine[]) => lines.flatMap(({ isCodeLess, skuList }) => (isCodeLess ? [] : skuList))
 
+const codesOf = ({ soldTags = [] }: SentTags) => soldTags.map(({ unicode }) => unicode)
+
 /** A whole basket at once: its tags become goods of the sale, and leave the shop with it. */
 export function useRfidReading({ identity, panels, header, cart, cartPrices, lookups, customerChoice }: Served) {
-  /** Sales that may have been booked, and whose pieces the reader has seen again. */
-  const seenAgain = new Set<string>()
-
   const scan = useRfidScan({
     addGoodsList(read) {
       cart.change((list) =>
@@ -32,12 +30,8 @@ export function useRfidReading({ identity, panels, header, cart, cartPrices, loo
     },
     piecesOf: (sku) => sumBy(codedSkus(cart.cartList.value), (one) => (isSameSku(one, sku) ? one.quantity : 0)),
     openPieces() {
-      const open = openTagSales(identity.isAtTill)
-      return (unicode) => {
-        const sales = open.filter(({ soldTags = [] }) => soldTags.some((tag) => tag.unicode === unicode))
-        for (const { id } of sales) seenAgain.add(id)
-        return sales.length > 0
-      }
+      const open = new Set(openTagSales(identity.isAtTill).flatMap(codesOf))
+      return (unicode) => open.has(unicode)
     },
     clearOrder() {
       if (!panels.mayChange()) return false
@@ -62,20 +56,34 @@ export function useRfidReading({ identity, panels, header, cart, cartPrices, loo
       skuList.reduce((count, { quantity }) => count + quantity, 0)
     )
 
+  /**
+   * Nobody may have said yet whether an earlier sale was booked: that is asked once its pieces are here again, and those
+   * that aren't sold come into this one. False without an answer: they would leave the shop unpaid.
+   *
+   * What was sold for certain, and was undone since, may not be this customer's: only a new reading brings it.
+   */
+  async function askAboutLeftOut() {
+    const leftOut = new Set(scan.leftOut())
+    if (!leftOut.size) return true
+    const areHere = (sale: SentTags) => codesOf(sale).some((code) => leftOut.has(code))
+    const openHere = () => openTagSales(identity.isAtTill).filter(areHere)
+    const open = new Set(openHere().flatMap(codesOf))
+    let answer
+    do answer = await askAboutTags('sale', openHere(), { areHereAgain: true })
+    while (answer === 'yes' || answer === 'no')
+    await lookups.track(scan.takeUnsold(open))
+    return answer !== 'back' || !openHere().length
+  }
+  /** 结算 may follow 停止 closely: it waits for the answer that was given there. */
+  let settled = Promise.resolve(true)
+  const settleLeftOut = () => (settled = settled.then(askAboutLeftOut, askAboutLeftOut))
+
   return {
     ...scan,
-    /**
-     * Nobody may have said yet whether an earlier sale was booked: that is asked once its pieces are here again, unless
-     * somebody can still go on with that sale.
-     */
+    settleLeftOut,
     async stop() {
       await scan.stop()
-      void askAboutTags(
-        'sale',
-        sentSales.all().filter(({ id, recordId }) => seenAgain.has(id) && !isOnDevice(recordId)),
-        { areHereAgain: true }
-      )
-      seenAgain.clear()
+      void settleLeftOut()
     },
     /** Goods that come of it belong to the sale as it is now: who settles it waits for them. */
     retryFailed: async () => void (panels.mayChange() && (await lookups.track(scan.retryFailed()))),
