@@ -32,6 +32,23 @@ async function read(page: Page) {
   await closeRecords(page)
   await strip(page, '停止').click()
 }
+async function settle(page: Page) {
+  await pieces(page, 3)
+  await press(page, '结算')
+  await press(page, '直接出售')
+}
+async function settleBag(page: Page) {
+  await desk(page, 'putBasket', { which: 'new', size: 4 })
+  await read(page)
+  await settle(page)
+}
+async function payWithoutAnswer(page: Page) {
+  await desk(page, 'trouble', { path: 'approvalConfirm', lost: 'before' })
+  await page.locator('.pay').click()
+  await press(page, '完成收银')
+  await expect(page.getByText('没有收到收银结果')).toBeVisible()
+  await press(page, '确定')
+}
 /** How many pieces each report to the tag system names. */
 async function reports(page: Page, sandbox: Sandbox) {
   return tagReports(await shopOf(page, sandbox)).map(({ unicodes }) => unicodes.length)
@@ -145,11 +162,7 @@ test('goods that come back by their tags keep them in the draft, and sell nothin
 test('a bag that was just sold isn’t sold to the next customer, unless its sale was undone, if only without an answer', async ({
   page
 }) => {
-  await desk(page, 'putBasket', { which: 'new', size: 4 })
-  await read(page)
-  await pieces(page, 3)
-  await press(page, '结算')
-  await press(page, '直接出售')
+  await settleBag(page)
   await page.locator('.pay').click()
   await press(page, '完成收银')
   await press(page, '返回收银')
@@ -173,11 +186,6 @@ test('a bag that was just sold isn’t sold to the next customer, unless its sal
 test('a bag whose sale may have been booked, or be paid by phone, stays out until somebody has said so', async ({
   page
 }) => {
-  const settle = async () => {
-    await pieces(page, 3)
-    await press(page, '结算')
-    await press(page, '直接出售')
-  }
   const putAway = async () => {
     await press(page, '取消')
     await press(page, '清空')
@@ -193,20 +201,14 @@ test('a bag whose sale may have been booked, or be paid by phone, stays out unti
     await press(page, '没有入账')
     await pieces(page, 3)
   }
-  await desk(page, 'putBasket', { which: 'new', size: 4 })
-  await read(page)
-  await settle()
-  await desk(page, 'trouble', { path: 'approvalConfirm', lost: 'before' })
-  await page.locator('.pay').click()
-  await press(page, '完成收银')
-  await expect(page.getByText('没有收到收银结果')).toBeVisible()
-  await press(page, '确定')
+  await settleBag(page)
+  await payWithoutAnswer(page)
   await putAway()
   await expect(question).toBeVisible()
   await page.reload()
   await readAndAnswer()
 
-  await settle()
+  await settle(page)
   await page.getByText('扫码支付', { exact: true }).click()
   await page.locator('.pay').click()
   await expect(page.getByText('请扫码收款')).toBeVisible()
@@ -230,16 +232,8 @@ test('a bag whose sale may have been booked, or be paid by phone, stays out unti
 test('whoever goes straight to 结算 with the bag of a colleague’s open sale is asked, and sells all of it', async ({
   page
 }) => {
-  await desk(page, 'putBasket', { which: 'new', size: 4 })
-  await read(page)
-  await pieces(page, 3)
-  await press(page, '结算')
-  await press(page, '直接出售')
-  await desk(page, 'trouble', { path: 'approvalConfirm', lost: 'before' })
-  await page.locator('.pay').click()
-  await press(page, '完成收银')
-  await expect(page.getByText('没有收到收银结果')).toBeVisible()
-  await press(page, '确定')
+  await settleBag(page)
+  await payWithoutAnswer(page)
 
   await page.getByRole('button', { name: '账号信息' }).click()
   await press(page, '交接班并退出登录')
