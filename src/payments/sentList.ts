@@ -29,6 +29,7 @@ import { newRecordId } from '@/core/base/recordId'
  *                                        code's is only agreed to        to be booked: then this isn't sent
  *   another record about the same is     stays; one yes holds for all    the earlier one, which may be this customer's own
  *   its record was paid in another way   ends; a phone's is watched      what may have come twice, and what to give back
+ *   its pieces with tags have gone       stays until that is answered    whether it was booked: see sentTags.ts
  *   a day goes by                        ends, unless its record is
  *                                        still on this device
  *

@@ -27,7 +27,8 @@ export async function askAboutTags(
   const latest = unclear.at(-1)
   if (!latest) return undefined
   const own = unclear.filter(({ recordId }) => recordId === latest.recordId)
-  // Its notes stay until somebody has said so, and keep the pieces out of other sales.
+  // Who has put the sale away has ended its notes: they are back until somebody has said so, and keep the pieces out of
+  // other sales.
   for (const note of own) know(note, {})
   const { id, ordersSn = id, soldTags = [] } = latest
   const { it, place } = kindOf(latest).words(latest)
