@@ -21,9 +21,7 @@ export async function askAboutTags(
   sent: SentTags[],
   { areHereAgain = false } = {}
 ): Promise<Answer | undefined> {
-  const unclear = sent.filter(
-    ({ soldTags, isLost, isHeld, tradeSn }) => soldTags?.length && !isHeld && (isLost || (areHereAgain && tradeSn))
-  )
+  const unclear = sent.filter(({ soldTags, isLost, isHeld }) => soldTags?.length && !isHeld && (isLost || areHereAgain))
   const latest = unclear.at(-1)
   if (!latest) return undefined
   const own = unclear.filter(({ recordId }) => recordId === latest.recordId)

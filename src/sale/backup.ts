@@ -38,6 +38,7 @@ export function useBackup({
   /** The sale that this window has stored last, if it had goods. */
   let storedSale: string | undefined
 
+  const tags = () => (rfid.rfidEntryVisible.value ? rfid.dumpUnicodes() : undefined)
   const present = (): UnsoldSale => ({
     cartList: cart.cartList.value,
     orderDetail: header.orderDetail.value,
@@ -45,7 +46,7 @@ export function useBackup({
     clientDetail: customer.clientDetail.value,
     clientText: customer.clientText.value,
     clientPointRule: customer.clientPointRule.value,
-    rfidUnicodes: rfid.state.usedRfid || rfid.state.roundScanned ? rfid.dumpUnicodes() : undefined,
+    rfidUnicodes: tags(),
     pricesDue: cartPrices.due()
   })
 
@@ -95,10 +96,14 @@ export function useBackup({
 
   // With the sale, its copy ends.
   watch(identity.saleId, (_now, before) => clearBackupSaleOrder(before), { flush: 'sync' })
-  watch([cart.cartList, header.orderDetail, customer.clientDetail, customer.clientText, vouchers.couponMap], () => {
+  function follow() {
     // Without goods there is nothing to lose, but what was removed mustn't come back.
     if (!cart.isEmpty.value || kept) waiting ??= setTimeout(saveBackupSaleOrder, PAUSE)
-  })
+  }
+  watch([cart.cartList, header.orderDetail, customer.clientDetail, customer.clientText, vouchers.couponMap], follow)
+  // The tag of a piece that was there before it changes nothing else. Watched on its own: beside shallow refs, each reading
+  // of the same tags would count as a change.
+  watch(() => JSON.stringify(tags()), follow)
   const saveAtOnce = () => void (waiting && saveBackupSaleOrder())
   beforePageGoes(saveAtOnce)
   onScopeDispose(saveAtOnce)

@@ -4,10 +4,11 @@ import { emit } from '@/core/base/events'
 import * as messages from '@/core/base/messages'
 import { openPage } from '@/core/base/pages/navigation'
 import { httpRequest } from '@/core/base/backend/request'
+import { ServerConfig } from '@/core/base/serverConfig'
 import { appStore } from '@/core/store'
 import { renewWindow } from '@/core/base/kept/windows'
 import { couponRecord } from '@/core/trade/vouchers'
-import { isTagSold } from '@/devices/rfid/soldTags'
+import { soldPieces } from '@/devices/rfid/soldTags'
 import { sentSales } from './payment/sentSales'
 import { createSale, type Sale } from './sale'
 
@@ -286,7 +287,28 @@ test.each(['清空', '忽略'])('whoever puts a sale away says whether its tags 
   }
   await Promise.resolve()
   expect(messages.asked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: '这一单已经入账了吗？' }))
-  expect([sale.cart.isEmpty.value, isTagSold('U1'), sentSales.all()]).toEqual([true, true, []])
+  expect([sale.cart.isEmpty.value, soldPieces().includes('U1'), sentSales.all()]).toEqual([true, true, []])
+})
+
+test('a tag that was read for a piece in the cart outlives a reload, though the cart is as it was', async () => {
+  ServerConfig.rfidDeviceEnabled = true
+  await open()
+  await sale.cartPrices.addSingleSkuToCart(shirt)
+  await nextTick()
+  vi.runAllTimers()
+  const read = async () => {
+    sale.rfid.restoreUnicodes({ unicodeMap: [['U1', 'S', { epc: '', goodsSn: 'A', colorId: 1, sizeId: 1 }]] })
+    await nextTick()
+    vi.runAllTimers()
+  }
+  await read()
+  await open()
+  expect(sale.rfid.soldTags()).toEqual([{ skuCode: 'S', unicode: 'U1' }])
+  await read()
+  // The reader tells of it again and again: that is no reason to write the copy anew.
+  localStorage.removeItem('backupSaleOrder')
+  await read()
+  expect(localStorage.backupSaleOrder).toBeUndefined()
 })
 
 test.each(['before the question', 'while it is open'])(

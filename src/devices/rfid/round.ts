@@ -7,7 +7,6 @@ import { assistantSteps, tellAssistant } from './assistantSteps'
 import { useLiveChannel } from './liveChannel'
 import { useReader } from './reader'
 import type { RfidLog } from './rfidLog'
-import { isTagSold } from './soldTags'
 import { parseTagPayload, tagBarcode } from './tagRows'
 import type { TagGoods } from './tagGoods'
 import type { Tags } from './tags'
@@ -188,8 +187,8 @@ export function useRound({
     emptyRound.value = !records.length && !live.frames() && !rows
     if (queryFailed || unmatched || noUnicode) promptRecords()
     if (isManual) sayOutcome()
-    const sold = tags.alreadySold()
-    const how = sold.every(({ unicode }) => isTagSold(unicode)) ? '刚刚' : '可能刚刚'
+    const sold = tags.inStage('sold', 'maybeSold').filter(({ status }) => status !== 'queryFailed')
+    const how = sold.every(({ stage }) => stage === 'sold') ? '刚刚' : '可能刚刚'
     if (sold.length) showText(`${sold.length} 枚标签的商品${how}售出，没有加入单据`, 4000)
     const counts = { liveCount, matched, unmatched, queryFailed, duplicated, noUnicode, wsFrames: live.frames() }
     const reason = isManual ? 'manual' : 'leave-goods-list'

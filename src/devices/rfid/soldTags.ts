@@ -29,4 +29,4 @@ export const noteSold = (sn: string, unicodes: string[]) =>
 /** By their own codes, or all of a sale. */
 export const noteBack = (what: string[]) =>
   keep(held().filter(({ unicode, sn }) => !what.includes(unicode) && !what.includes(sn)))
-export const isTagSold = (code: string) => held().some(({ unicode }) => unicode === code)
+export const soldPieces = () => held().map(({ unicode }) => unicode)

@@ -180,13 +180,18 @@ export function useTagGoods({
     drainPendingBarcodes,
     scheduleBarcodeFlush,
 
-    /** Pieces that have stayed out, once somebody has said that they aren't sold. */
-    async takeUnsold(unicodes: Set<string>) {
-      const before = tags.state.matched
-      tags.queueUnsold(unicodes)
-      await drainPendingBarcodes()
-      const added = tags.state.matched - before
-      if (added > 0) showSuccess(`已加入 ${added} 件商品`)
+    /** Of what may have been sold, all that wasn't. False while some waits on, if only because its look-up has failed. */
+    async takeUnsold() {
+      const { state } = tags
+      const before = state.matched
+      const unsold = tags.queue(tags.inStage('maybeSold'))
+      tags.publish()
+      if (unsold.length) await drainPendingBarcodes()
+      if (state.matched > before) showSuccess(`已加入 ${state.matched - before} 件商品`)
+      const left = tags.inStage('maybeSold')
+      if (left.some(({ status }) => status === 'queryFailed'))
+        showFail(`有 ${state.queryFailed} 个条码没查成，请重试`, 4000)
+      return !left.length
     },
     /** Once more what has failed, after which the cashier is told how it went. */
     async retryFailed() {

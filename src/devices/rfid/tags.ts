@@ -10,10 +10,14 @@ import { isPlaceholder, placeholderUnicode, type RfidTagItem, tagBarcode } from 
  *   for the first time                              its piece
  *   again                                           nothing
  *   its piece was taken out again                   nothing in this round
- *   it was sold here, or may have been              nothing, and the cashier hears why. Who is asked about such a sale,
- *                                                   and says that it isn't booked, has its pieces at once
+ *   it was sold here                                the same, and the cashier hears why
+ *   it may have been sold here                      nothing yet: it waits, as below
  *   after 返回补扫 or 返回检查                       nothing where a piece of its goods has no tag yet
  *   its goods were unknown, and are made by now     the same: who makes them at the till has the piece at once
+ *
+ * Whether a piece was sold may be open: its payment had no answer, or a phone may still pay. Its tag waits until the sale
+ * ends or is emptied, over further rounds, and over reloads where there are other goods. 停止, 结算 and a payment code ask
+ * about that earlier sale, and bring in what isn't sold. Without an answer, or without its goods, both tag and 结算 wait on.
  */
 
 /** How the cashier sees a tag. */
@@ -29,10 +33,11 @@ export interface RfidScanRecord {
 /** One tag, from the first reading to the end of the sale: the same record, whatever is learnt of it. */
 export interface Tag extends RfidScanRecord {
   /**
-   * The tag's goods are queued to be looked up, being asked for, or in the document; or they have left it again, and
-   * the reader, which still sees the tag, mustn't put them back. Otherwise the next reading takes it in anew.
+   * The tag's goods are queued to be looked up, being asked for, or in the document; or they have left it again, or were
+   * sold before, and the reader, which still sees the tag, mustn't put them back; or nobody knows yet whether they were
+   * sold. Otherwise the next reading takes it in anew.
    */
-  stage?: 'queued' | 'asked' | 'committed' | 'removed'
+  stage?: 'queued' | 'asked' | 'committed' | 'removed' | 'sold' | 'maybeSold'
   sku?: SkuKey
   /** The stream has told it: in the list of all tags it is no second reading. */
   isStreamed?: boolean
@@ -40,6 +45,8 @@ export interface Tag extends RfidScanRecord {
   wasUnknown?: boolean
   /** Its piece was in the document before it: nothing was added. */
   isMadeUp?: boolean
+  /** Nobody knew whether it was sold. It waits on where its goods can't be looked up: without them the sale would go on. */
+  hasWaited?: boolean
 }
 
 /** Goods of a document. */
@@ -51,6 +58,8 @@ interface Pieces extends SkuKey {
 /** What is kept with a document that isn't saved yet. */
 export interface TagDump {
   unicodeMap: [unicode: string, barcode: string, tag?: SkuKey & { epc: string }][]
+  /** Tags that wait. */
+  maybeSold?: Tag[]
   coveredMap: Record<string, number>
   usedRfid: boolean
   /** 返回补扫 was chosen, and the tags are yet to be read. */
@@ -83,8 +92,8 @@ const nothingRead = () => ({
 
 /** The tags of one document. */
 export function useTags(
-  /** Asked once for all tags of a reading: a full bag is streamed again and again. */
-  soldPieces: () => (unicode: string) => boolean = () => () => false
+  /** Pieces that were sold here, or may have been. Asked once for a reading: a full bag may be that of a large sale. */
+  soldBefore: () => Map<string, 'sold' | 'maybeSold'> = () => new Map()
 ) {
   const state = shallowReactive(nothingRead())
   const byUnicode = new Map<string, Tag>()
@@ -93,11 +102,10 @@ export function useTags(
   const shown = new Set<Tag>()
   const epcs = new Set<string>()
   const readAgain = new Set<Tag>()
-  const sold = new Set<Tag>()
   let duplicated = 0
   let makesUp = false
 
-  const inStage = (stage: Tag['stage']) => [...byUnicode.values()].filter((tag) => tag.stage === stage)
+  const inStage = (...stages: Tag['stage'][]) => [...byUnicode.values()].filter(({ stage }) => stages.includes(stage))
   const committed = () => inStage('committed')
 
   /** After every change, once for all tags of it. */
@@ -142,23 +150,27 @@ export function useTags(
     tag.barcode = (!tag.stage && skuCode) || tag.barcode || tagBarcode({ unicode: code, skuCode })
   }
 
-  /** True when its goods have to be looked up. */
-  function takeIn(tag: Tag, isSold: (unicode: string) => boolean, isRepeated: boolean, isFinal: boolean) {
-    if (tag.stage === 'removed') return false
-    if (!tag.stage && isSold(tag.unicode)) {
-      sold.add(tag)
-      shown.delete(tag)
-      return false
+  /** Those whose pieces aren't sold are to be looked up, and returned. */
+  function queue(tags: Tag[]) {
+    const past = tags.length ? soldBefore() : undefined
+    for (const tag of tags) {
+      tag.status = 'pending'
+      tag.stage = past?.get(tag.unicode) ?? 'queued'
+      tag.hasWaited ||= tag.stage === 'maybeSold'
+      if (tag.stage !== 'queued') shown.delete(tag)
     }
-    sold.delete(tag)
+    return tags.filter(({ stage }) => stage === 'queued')
+  }
+
+  /** True when it is in no stage yet, or when more may be known by now of what has become of its piece. */
+  function takeIn(tag: Tag, isRepeated: boolean, isFinal: boolean) {
+    if (tag.stage === 'maybeSold') return true
+    if (tag.stage === 'removed' || tag.stage === 'sold') return false
     if (isRepeated || (tag.stage === 'committed' && !(isFinal && tag.isStreamed))) {
       duplicated++
       readAgain.add(tag)
     }
-    if (tag.stage) return false
-    tag.stage = 'queued'
-    tag.status = 'pending'
-    return true
+    return !tag.stage
   }
 
   /** Tags whose goods have left the document. */
@@ -171,18 +183,16 @@ export function useTags(
   return {
     state,
     publish,
+    inStage,
+    queue,
     queued: () => inStage('queued').length,
     /** Tags that were in the document when they were read again, or whose pieces were. */
     readAgain: () => committed().filter((tag) => readAgain.has(tag) || (tag.isMadeUp && shown.has(tag))).length,
 
-    /** Tags of pieces that others have paid for, or may have: they stay out. */
-    alreadySold: () => [...sold],
-
     /** Takes readings in, of the stream or of the final list, and tells how many tags are to be looked up. */
     ingestTagRows(rows: RfidTagItem[], channel: 'ws' | 'final' = 'ws') {
       const met = new Set<string>()
-      const isSold = soldPieces()
-      let enqueued = 0
+      const fresh = new Set<Tag>()
       for (const row of rows) {
         if (row.epc) epcs.add(row.epc)
         const known = find(row)
@@ -193,10 +203,11 @@ export function useTags(
         // The hardware code alone tells nothing new, nor is it a second reading when a tag gets its own code.
         const isNamed = tag.stage && before !== tag.unicode
         if (tag.barcode && (row.unicode || row.skuCode) && !isNamed)
-          if (takeIn(tag, isSold, met.has(tag.unicode), channel === 'final')) enqueued++
+          if (takeIn(tag, met.has(tag.unicode), channel === 'final')) fresh.add(tag)
         if (channel === 'ws') tag.isStreamed = true
         met.add(tag.unicode)
       }
+      const enqueued = queue([...fresh]).length
       if (rows.length) publish()
       return { enqueued }
     },
@@ -212,24 +223,15 @@ export function useTags(
       for (const tag of tags) {
         Object.assign(tag, change)
         tag.wasUnknown ||= change.status === 'unmatched'
+        if (tag.hasWaited && change.status === 'queryFailed') tag.stage ??= 'maybeSold'
         shown.add(tag)
       }
     },
     /** Bar codes that found nothing, or weren't answered, once more. */
     requeueFailed() {
       const failed = [...shown].filter(({ status }) => status === 'unmatched' || status === 'queryFailed')
-      for (const tag of failed) if (!tag.stage) Object.assign(tag, { stage: 'queued', status: 'pending' })
+      queue(failed.filter(({ stage }) => !stage || stage === 'maybeSold'))
       publish()
-    },
-
-    /** Pieces that have stayed out, and turn out not to be sold. */
-    queueUnsold(unicodes: Set<string>) {
-      const isSold = soldPieces()
-      for (const tag of sold) {
-        if (tag.stage || !unicodes.has(tag.unicode) || isSold(tag.unicode)) continue
-        sold.delete(tag)
-        Object.assign(tag, { stage: 'queued', status: 'pending' })
-      }
     },
 
     /** As many tags stay as the document still holds pieces of their colour and size. Tells which had too many. */
@@ -272,10 +274,16 @@ export function useTags(
         barcode,
         { epc, ...sku! }
       ])
-      return { unicodeMap, coveredMap, usedRfid, ...(makesUp && { makesUp }) }
+      const maybeSold = inStage('maybeSold', 'queued', 'asked').flatMap((tag) =>
+        tag.hasWaited ? { ...tag, stage: 'maybeSold' as const } : []
+      )
+      return { unicodeMap, coveredMap, usedRfid, maybeSold, ...(makesUp && { makesUp }) }
     },
     /** Tags that were kept without their goods find them in the document. */
-    restoreUnicodes({ unicodeMap, makesUp: isWanted = false }: Partial<TagDump>, goods: readonly Pieces[] = []) {
+    restoreUnicodes(
+      { unicodeMap, maybeSold = [], makesUp: isWanted = false }: Partial<TagDump>,
+      goods: readonly Pieces[] = []
+    ) {
       makesUp = isWanted
       byUnicode.clear()
       byEpc.clear()
@@ -289,18 +297,22 @@ export function useTags(
         byUnicode.set(unicode, tag)
         if (epc) byEpc.set(epc, tag)
       }
+      for (const tag of maybeSold) {
+        byUnicode.set(tag.unicode, tag)
+        if (tag.epc) byEpc.set(tag.epc, tag)
+      }
       publish()
     },
 
     /** A new round: the summary begins anew, the document keeps its tags. */
     beginRound() {
-      for (const set of [shown, epcs, readAgain, sold]) set.clear()
+      for (const set of [shown, epcs, readAgain]) set.clear()
       duplicated = 0
-      for (const tag of inStage('removed')) tag.stage = undefined
+      for (const tag of inStage('removed', 'sold')) tag.stage = undefined
       publish()
     },
     clear() {
-      for (const held of [byUnicode, byEpc, shown, epcs, readAgain, sold]) held.clear()
+      for (const held of [byUnicode, byEpc, shown, epcs, readAgain]) held.clear()
       duplicated = 0
       makesUp = false
       publish()

@@ -82,7 +82,7 @@ beforeEach(() => {
   const options = {
     addGoodsList: (goods: { rfidQuantity: number }[]) => goods.forEach((one) => (document += one.rfidQuantity)),
     piecesOf: () => document,
-    openPieces: () => (unicode: string) => mayBeSold.includes(unicode),
+    openPieces: () => mayBeSold,
     clearOrder: () => (document = 0)
   }
   scope.run(() => {
@@ -174,28 +174,38 @@ test('a bag that still lies on the reader is sold once; what has come back can b
   expect(await read(tag(1), tag(2), tag(3))).toBe(1)
 })
 
-test('what may have been sold stays out until somebody has said so', async () => {
+test('what may have been sold waits until somebody has said so, whatever is read meanwhile', async () => {
+  async function read(...tags: object[]) {
+    await done(register.start())
+    onReader = tags
+    await done(register.stop())
+  }
   mayBeSold = ['S-1', 'S-2']
-  await done(register.start())
-  stream(tag(1), tag(2), tag(3))
-  await wait(300)
-  expect(document).toBe(1)
+  await read(tag(1), tag(2), tag(3))
+  expect([document, said.at(-1)]).toEqual([1, '2 枚标签的商品可能刚刚售出，没有加入单据'])
+  await read(tag(4))
+  // A reload changes nothing.
+  register.restoreUnicodes(JSON.parse(JSON.stringify(register.dumpUnicodes())))
+  expect([await done(register.takeUnsold()), document]).toEqual([false, 2])
+
   void reportRfidUnicodes('sale', 'LS2', [{ skuCode: 'S', unicode: 'S-1' }])
   mayBeSold = []
-  onReader = [tag(1), tag(2), tag(3)]
-  await done(register.stop())
-  expect([document, said.at(-1)]).toEqual([2, '1 枚标签的商品刚刚售出，没有加入单据'])
-
-  mayBeSold = ['S-4']
-  await done(register.start())
-  onReader = [tag(1), tag(4)]
-  await done(register.stop())
-  expect([document, register.leftOut()]).toEqual([2, ['S-1', 'S-4']])
-  mayBeSold = []
-  // Undone since: nobody has said whose it is now.
+  const lookUp = vi.mocked(httpRequest).getMockImplementation()!
+  vi.mocked(httpRequest).mockRejectedValue(new Error('timeout'))
+  for (const _press of ['停止', '结算'])
+    expect([await done(register.takeUnsold()), said.at(-1)]).toEqual([false, '有 1 个条码没查成，请重试'])
+  const retried = register.retryFailed()
+  expect(register.dumpUnicodes().maybeSold).toHaveLength(1)
+  await done(retried)
+  expect(register.maybeSold()).toEqual(['S-2'])
+  vi.mocked(httpRequest).mockImplementation(lookUp)
+  await done(register.retryFailed())
+  expect([document, said.at(-1)]).toEqual([3, '已加入 1 件商品'])
+  // Undone since: only a new reading brings it.
   void reportRfidUnicodes('refund', 'TH2', [{ skuCode: 'S', unicode: 'S-1' }])
-  await done(register.takeUnsold(new Set(['S-4'])))
-  expect([document, register.leftOut(), said.at(-1)]).toEqual([3, ['S-1'], '已加入 1 件商品'])
+  expect([await done(register.takeUnsold()), document]).toEqual([true, 3])
+  await read(tag(1))
+  expect(document).toBe(4)
 })
 
 test('the reader has one owner: others neither start nor stop its round', async () => {

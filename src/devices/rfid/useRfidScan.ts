@@ -6,7 +6,7 @@ import type { SkuKey } from '@/core/trade/types'
 import { rfidLog } from './rfidLog'
 import { useRound } from './round'
 import { type ReadGoods, useTagGoods } from './tagGoods'
-import { isTagSold } from './soldTags'
+import { soldPieces } from './soldTags'
 import { useTags } from './tags'
 
 /** Whether this company reads tags on this device. */
@@ -26,8 +26,8 @@ export interface RfidScanOptions {
   addGoodsList: (goods: ReadGoods[]) => void
   /** How many the document has of a SKU. */
   piecesOf?: (sku: SkuKey) => number
-  /** Tells of pieces whether nobody knows yet if they were sold: they stay out. Asked once for each reading. */
-  openPieces?: () => (unicode: string) => boolean
+  /** Codes of pieces of which nobody knows yet whether they were sold: their tags wait. */
+  openPieces?: () => string[]
   /** Empties the document, to read anew. False: not now, and the cashier has been told. */
   clearOrder: () => unknown
   /** Whose goods are looked up; of all shops without one. */
@@ -41,17 +41,18 @@ export function useRfidScan({
   mode = 'sale',
   addGoodsList,
   piecesOf,
-  openPieces = () => () => false,
+  openPieces = () => [],
   getVisibleStoreId,
   clearOrder,
   beforeStart
 }: RfidScanOptions) {
   const log = rfidLog(`rfid-${mode}`)
-  const soldPieces = () => {
-    const isOpen = openPieces()
-    return (code: string) => isTagSold(code) || isOpen(code)
-  }
-  const tags = useTags(mode === 'sale' ? soldPieces : undefined)
+  const soldBefore = () =>
+    new Map([
+      ...openPieces().map((code) => [code, 'maybeSold'] as const),
+      ...soldPieces().map((code) => [code, 'sold'] as const)
+    ])
+  const tags = useTags(mode === 'sale' ? soldBefore : undefined)
   const add: typeof addGoodsList = (read) => {
     endNumber()
     addGoodsList(read)
@@ -99,8 +100,7 @@ export function useRfidScan({
       await goods.retryFailed().finally(() => (retrying.value = false))
     },
 
-    /** Codes of pieces that this round has left out: they are sold, or may be. */
-    leftOut: () => tags.alreadySold().map(({ unicode }) => unicode),
+    maybeSold: () => tags.inStage('maybeSold').map(({ unicode }) => unicode),
     takeUnsold: goods.takeUnsold,
     makeUp: tags.makeUp,
     soldTags: tags.soldTags,

@@ -9,15 +9,16 @@ import { renewWindow } from '@/core/base/kept/windows'
 import { loadBaseData } from '@/core/session/baseData'
 import { appStore } from '@/core/store'
 import { couponRecord } from '@/core/trade/vouchers'
-import { isTagSold } from '@/devices/rfid/soldTags'
+import { fetchScanData } from '@/devices/rfid/assistant'
+import { soldPieces } from '@/devices/rfid/soldTags'
+import type { Tag } from '@/devices/rfid/tags'
 import { followSent } from '@/payments/sentList'
-import { askAboutTags } from '@/payments/sentTags'
 import * as messages from '@/core/base/messages'
 import { hearMessages } from '@/test/messages'
 import { signedIn } from '../../../sandbox/backend.ts'
 import type { Sale as Sold } from '../../../sandbox/shop/types.ts'
 import { createSale, type Sale } from '../sale'
-import { openTagSales, sentSales } from './sentSales'
+import { openTagSales } from './sentSales'
 
 /* Answers that come when the till has moved on. */
 
@@ -28,6 +29,11 @@ let openQuestions = 0
 let isOffline = false
 vi.mock('@/core/base/log')
 vi.mock('@/devices/printing/usePrint', () => ({ usePrint: () => ({ gotoPrint: async () => {} }) }))
+vi.mock('@/devices/rfid/assistant', async (original) => ({
+  ...(await original<object>()),
+  callAssistant: async () => ({ ok: true, raw: { scanOpened: true } }),
+  fetchScanData: vi.fn()
+}))
 vi.mock('@/core/base/backend/request', async (original) => ({
   ...(await original<object>()),
   async httpRequest(request: RequestDescription) {
@@ -693,30 +699,66 @@ test.each(['lost', 'fail', 'success'])('pieces of a sale that may be paid stay o
   // The question was left without an answer.
   await openRegister()
   expect([isBooked.mock.calls.length, staysOut()]).toEqual([end === 'lost' ? 1 : 0, true])
-  if (end === 'lost') return
+  if (end === 'lost') {
+    vi.setSystemTime(Date.now() + 2 * 3600_000)
+    return expect([staysOut(), openTagSales(sale.identity.isAtTill, ['U1']).length]).toEqual([false, 1])
+  }
   trades.set(lastTrade(), end)
   await followSent()
   await pass(10_000)
-  expect([staysOut(), isTagSold('U1')]).toEqual([false, end === 'success'])
+  expect([staysOut(), soldPieces().includes('U1')]).toEqual([false, end === 'success'])
 })
 
-test.each(['no', 'yes'] as const)(
+test.each(['no', 'yes', 'back'] as const)(
   'pieces are here again while a phone may still pay for them; booked? %s',
   async (answer) => {
     vi.spyOn(messages, 'asked').mockResolvedValue(answer)
     await add('S1022')
     const { goodsSn, colorId, sizeId } = sale.cart.cartList.value[0]!.skuList[0]!
-    sale.rfid.restoreUnicodes({ unicodeMap: [['U1', 'S', { epc: '', goodsSn, colorId, sizeId }]] })
+    const { skuBarCode: skuCode = '' } = backend.shop.goods.find((one) => one.goodsSn === goodsSn)!.skus[0]!
+    sale.rfid.restoreUnicodes({ unicodeMap: [['U1', skuCode, { epc: '', goodsSn, colorId, sizeId }]] })
     await pay(4)
     trades.set(lastTrade(), 'wait')
     sale.payment.phone.close()
+    await pass()
     void sale.life.clearAllData()
     await pass()
-    await askAboutTags('sale', sentSales.all(), { areHereAgain: true })
-    const staysOut = () => openTagSales(sale.identity.isAtTill).length > 0 || isTagSold('U1')
-    expect(staysOut()).toBe(answer === 'yes')
-    trades.set(lastTrade(), 'success')
+    await add('T1001')
+    vi.mocked(fetchScanData).mockResolvedValue({ ok: true, list: [{ unicode: 'U1', skuCode }] } as never)
+    void sale.rfid.start()
+    await pass(5000)
+    void sale.rfid.stop()
+    await pass(5000)
+    expect(pieces()).toEqual(answer === 'no' ? ['T1001', 'S1022'] : ['T1001'])
+    trades.set(lastTrade(), answer === 'back' ? 'fail' : 'success')
     await pass(10_000)
-    expect(staysOut()).toBe(true)
+    expect(soldPieces().includes('U1')).toBe(answer !== 'back')
+    if (answer !== 'back') return
+    // Nobody has seen yet what both cost.
+    await pay(1)
+    expect([pieces(), sold()]).toEqual([['T1001', 'S1022'], []])
+    await pay(1)
+    expect(sold()).toHaveLength(1)
   }
 )
+
+test('结算 waits for 重试, and stops where that hasn’t found the pieces of an earlier sale', async () => {
+  await add('T1001')
+  const tag: Tag = {
+    epc: '',
+    unicode: 'U1',
+    barcode: 'S',
+    name: '',
+    status: 'pending',
+    stage: 'maybeSold',
+    hasWaited: true
+  }
+  sale.rfid.restoreUnicodes({ maybeSold: [tag] })
+  isOffline = true
+  expect(await Promise.race([sale.rfid.takeUnsold(), pass(20_000)])).toBe(false)
+  void sale.rfid.retryFailed()
+  void sale.settlement.toSalesForm()
+  await pass(20_000)
+  isOffline = false
+  expect([sale.rfid.maybeSold(), sale.panels.isFormShown.value]).toEqual([['U1'], false])
+})

@@ -132,7 +132,9 @@ export function usePayment(needs: Settled) {
         const errMsg = String(error).slice(0, 200)
         setErrorAliLog('rfid-sale', { action: 'quickpay-stop-apply', ok: false, errMsg })
       })
-      if (!(await rfid.settleLeftOut())) return
+      // Nobody has seen yet what an answer has brought.
+      sumAgreed = sumShown.value
+      if (!(await rfid.takeUnsold()) || !isSumAgreed()) return
       if (!(await customerChoice.isSaleKnown()) || !(await settlement.offers.areWantedKnown())) return
       if (cart.isEmpty.value) return showText('请选择商品')
       if (!header.storehouse.value) return showText('请选择仓库')

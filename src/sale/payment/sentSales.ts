@@ -117,8 +117,11 @@ export async function mayPutAway(saleId: string, confirmButtonText: string) {
 /** So long a customer may confirm on the phone, or a bag lie on the reader, in ms. */
 const [PHONE, BAG] = [5 * 60_000, 3600_000]
 
-/** Sales of pieces with tags that have left the till, and may have been booked: nobody knows yet. */
-export const openTagSales = (isAtTill: Register['isAtTill']) =>
+/**
+ * Sales of pieces with tags that have left the till, and may have been booked: nobody knows yet. Of older ones only those
+ * whose pieces are waiting.
+ */
+export const openTagSales = (isAtTill: Register['isAtTill'], waiting: string[] = []) =>
   sentSales
     .all()
     .filter(
@@ -128,7 +131,7 @@ export const openTagSales = (isAtTill: Register['isAtTill']) =>
         !isHeld &&
         !paidBy &&
         !isAtTill(recordId) &&
-        Date.now() - time < (tradeSn ? PHONE : BAG)
+        (Date.now() - time < (tradeSn ? PHONE : BAG) || soldTags.some(({ unicode }) => waiting.includes(unicode)))
     )
 
 /** Which sale a document was made for, as long as something that was sent for it is open. */

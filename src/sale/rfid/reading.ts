@@ -19,6 +19,7 @@ const codesOf = ({ soldTags = [] }: SentTags) => soldTags.map(({ unicode }) => u
 
 /** A whole basket at once: its tags become goods of the sale, and leave the shop with it. */
 export function useRfidReading({ identity, panels, header, cart, cartPrices, lookups, customerChoice }: Served) {
+  const openSales = () => openTagSales(identity.isAtTill, scan.maybeSold())
   const scan = useRfidScan({
     addGoodsList(read) {
       cart.change((list) =>
@@ -29,10 +30,7 @@ export function useRfidReading({ identity, panels, header, cart, cartPrices, loo
       cartPrices.refreshSoon({ reprice: false })
     },
     piecesOf: (sku) => sumBy(codedSkus(cart.cartList.value), (one) => (isSameSku(one, sku) ? one.quantity : 0)),
-    openPieces() {
-      const open = new Set(openTagSales(identity.isAtTill).flatMap(codesOf))
-      return (unicode) => open.has(unicode)
-    },
+    openPieces: () => openSales().flatMap(codesOf),
     clearOrder() {
       if (!panels.mayChange()) return false
       cart.clear()
@@ -58,35 +56,36 @@ export function useRfidReading({ identity, panels, header, cart, cartPrices, loo
 
   /**
    * Nobody may have said yet whether an earlier sale was booked: that is asked once its pieces are here again, and those
-   * that aren't sold come into this one. False without an answer: they would leave the shop unpaid.
-   *
-   * What was sold for certain, and was undone since, may not be this customer's: only a new reading brings it.
+   * that aren't sold come into this one. False while some wait on: they would leave the shop unpaid.
    */
-  async function askAboutLeftOut() {
-    const leftOut = new Set(scan.leftOut())
-    if (!leftOut.size) return true
-    const areHere = (sale: SentTags) => codesOf(sale).some((code) => leftOut.has(code))
-    const openHere = () => openTagSales(identity.isAtTill).filter(areHere)
-    const open = new Set(openHere().flatMap(codesOf))
+  async function askAboutMaybeSold() {
+    const codes = scan.maybeSold()
+    if (!codes.length) return true
+    const areHere = (sale: SentTags) => codesOf(sale).some((code) => codes.includes(code))
     let answer
-    do answer = await askAboutTags('sale', openHere(), { areHereAgain: true })
+    do answer = await askAboutTags('sale', openSales().filter(areHere), { areHereAgain: true })
     while (answer === 'yes' || answer === 'no')
-    await lookups.track(scan.takeUnsold(open))
-    return answer !== 'back' || !openHere().length
+    return lookups.track(scan.takeUnsold())
   }
   /** 结算 may follow 停止 closely: it waits for the answer that was given there. */
-  let settled = Promise.resolve(true)
-  const settleLeftOut = () => (settled = settled.then(askAboutLeftOut, askAboutLeftOut))
+  let taken = Promise.resolve(true)
+  const takeUnsold = () => (taken = taken.then(askAboutMaybeSold, askAboutMaybeSold))
 
   return {
     ...scan,
-    settleLeftOut,
+    takeUnsold,
     async stop() {
       await scan.stop()
-      void settleLeftOut()
+      void takeUnsold()
     },
     /** Goods that come of it belong to the sale as it is now: who settles it waits for them. */
-    retryFailed: async () => void (panels.mayChange() && (await lookups.track(scan.retryFailed()))),
+    async retryFailed() {
+      if (!panels.mayChange()) return
+      const retried = lookups.track(scan.retryFailed())
+      // What it doesn't find may have to wait on.
+      taken = Promise.all([taken, retried]).then(() => true)
+      await retried
+    },
     restoreUnicodes: (dump: Partial<TagDump>) => scan.restoreUnicodes(dump, codedSkus(cart.cartList.value)),
     /** Goods of which fewer tags were read than pieces are sold; none unless tags were read for this sale. */
     missingCodes: () => cart.cartList.value.filter(isShort),

@@ -90,7 +90,7 @@ export function useFormOpening({
 
   async function mayBeSettled() {
     await finishReading()
-    if (!(await rfid.settleLeftOut())) return false
+    if (!(await rfid.takeUnsold())) return false
     // Scanned goods whose price nobody could tell have left the cart again.
     if (!(await customerChoice.isSaleKnown())) return false
     const refused = refusal()
