@@ -311,6 +311,20 @@ test('a tag that was read for a piece in the cart outlives a reload, though the 
   expect(localStorage.backupSaleOrder).toBeUndefined()
 })
 
+test('what has come right before the sale form opens outlives a reload there', async () => {
+  await open()
+  const add = () => sale.cartPrices.addSingleSkuToCart(shirt)
+  await add()
+  await nextTick()
+  vi.runAllTimers()
+  await add()
+  await sale.settlement.toSalesForm()
+  vi.runAllTimers()
+  expect(sale.panels.isFormShown.value).toBe(true)
+  await open()
+  expect(sale.cart.totalCount.value).toBe(2)
+})
+
 test.each(['before the question', 'while it is open'])(
   'a login that ends %s leaves the unsold sale as it was',
   async (when) => {

@@ -116,6 +116,8 @@ export function useFormOpening({
     // The sale's customer has paid by phone meanwhile.
     if (!isStill() || cart.isEmpty.value) return
     original.value = { cartList: cart.cartList.value, orderDetail: header.orderDetail.value }
+    // The copy stays as it is now, too.
+    backup.saveBackupSaleOrder()
     cartPrices.activeSkuItem.value = null
     accounts.preselect()
     panels.switchMainContent(RIGHT_CONTENT_TYPE.FORM)
