@@ -56,17 +56,21 @@ export function useCalculation({
     pointsLeftOut = undefined
   }
 
+  /** How often the offers have failed: each time, none of those that had come counts any more. */
+  let failures = 0
   async function loadOffers(loadCoupons = true): Promise<void> {
     if (loadCoupons) bringPointsBack()
+    const before = failures
     // What points are worth says nothing of coupons that have failed.
     if (!(await offers.load(loadCoupons)) || !loadCoupons || promotionCalcStatus.value !== 'failed') return
-    // Another request has failed meanwhile: these coupons are for an order without points.
-    if (pointsLeftOut) return loadOffers()
+    // Another request has failed meanwhile, and taken these coupons out again, or the points.
+    if (failures > before) return loadOffers()
     promotionCalcStatus.value = 'success'
   }
 
   /** None of the offers counts, until the next try. After a second one the cashier may go on without them. */
   async function fail(isStale: () => boolean) {
+    failures++
     const { score, scoreAmount } = header.orderDetail.value
     if (!money(score).isZero()) pointsLeftOut = { score, scoreAmount }
     coupons.clearCouponData()

@@ -440,6 +440,24 @@ test('points that another request has left out meanwhile count again, and go on 
   expect(settlement().amounts.finalTotalAmount.value).toBe('121.45')
 })
 
+test('coupons that another request has taken out by its failure are asked for again', async () => {
+  ringUp()
+  let [fail, value] = [() => {}, () => {}]
+  backend.clientGet = () => new Promise((_, reject) => (fail = () => reject(new Error('timeout'))))
+  backend.getOrderClientPointCashOffsetInfo = () =>
+    new Promise((resolve) => (value = () => resolve({ statusCode: 1, object: RULE })))
+  await settlement().toSalesForm()
+  settlement().orderDiscount.setOrderDiscount(100)
+  await vi.waitFor(() => expect(asked('getOrderClientPointCashOffsetInfo')).toHaveLength(1))
+  fail()
+  const { promotionCalcStatus } = settlement().calculation
+  await vi.waitFor(() => expect(promotionCalcStatus.value).toBe('failed'))
+  backend.getOrderClientPointCashOffsetInfo = { statusCode: 1, object: RULE }
+  value()
+  await vi.waitFor(() => expect(promotionCalcStatus.value).toBe('success'))
+  expect(settlement().amounts.finalTotalAmount.value).toBe('113.45')
+})
+
 test('when offers fail, none counts and 收银 waits for another try', async () => {
   vi.useFakeTimers()
   backend.getOrderClientPointCashOffsetInfo = () => Promise.reject(new Error('timeout of 1000ms'))
