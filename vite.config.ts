@@ -133,6 +133,8 @@ export default defineConfig({
     rolldownOptions: { output: { codeSplitting: { groups: LAYERS } } }
   },
   test: {
+    // What passes has nothing to say: many tests are about failures, which the app logs.
+    silent: 'passed-only',
     restoreMocks: true,
     unstubGlobals: true,
     pool: 'threads',
