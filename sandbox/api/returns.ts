@@ -29,6 +29,9 @@ interface Said {
   salerId: unknown
   salerInfo?: string
   trueTotalAmount: unknown
+  finalTotalAmount: unknown
+  /** Only of a return without its sale: there the final total is what the shop gets, else it has no sign. */
+  finalAmount?: unknown
   alreadyPaid: unknown
 }
 interface SaidLine {
@@ -62,6 +65,9 @@ function readPayments(shop: Shop, form: Form, { trueTotalAmount, alreadyPaid }: 
 
 function readReturn({ shop, user, body: form }: Call<Form>): Order {
   const order = read<Said>(form.order)
+  const total = cents(order.trueTotalAmount)
+  if (cents(order.finalTotalAmount) !== (order.finalAmount === undefined ? Math.abs(total) : -total))
+    refuse('单据金额有误')
   const earlier = order.id ? (findDocument(shop, order.ordersSn ?? '') as Sale) : undefined
   const salespeople = order.salerInfo
     ? read<{ salerId: unknown; rate: unknown }[]>(order.salerInfo)

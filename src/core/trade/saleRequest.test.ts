@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { describe, expect, test } from 'vitest'
 import type { HeldOrderRequest, SaleRequest, ScanPayRequest } from '@/api/register'
 import { money, sum } from '@/core/base/money'
@@ -348,7 +349,8 @@ test('whatever is sold and however it is paid: goods add up to the cart, payment
       const parts = partsOf(kind, { cartList, payAmountList, orderDetail })
       const goods = parts.goods.filter(({ isGift }) => !isGift)
       expect(sum(goods.map(({ amount }) => amount)).toFixed(2)).toBe(parts.order.totalAmount)
-      expect(sum(goods.map(({ trueAmount }) => trueAmount))).toEqual(sum(bought.map(({ trueAmount }) => trueAmount)))
+      const counted = ['quantity', 'price', 'truePrice', 'amount', 'trueAmount'] as const
+      expect(goods.map((line) => pick(line, counted))).toEqual(bought.map((sku) => pick(sku, counted)))
 
       const covered = sum(payAmountList.map(({ amount }) => amount)).gte(money(due))
       if (kind === 'held' || !covered) continue

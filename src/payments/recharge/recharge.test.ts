@@ -144,6 +144,13 @@ test('an amount brings its offer, and cash brings both into the books', async ()
   expect(backend.shop.coupons.filter(({ couponId, memberId }) => couponId === 7 && memberId === 101)).toHaveLength(1)
   expect(recharged).toHaveBeenCalledExactlyOnceWith((before.balance + 560).toFixed(2))
   expect([host.isOpen, payment.successPopupVisible.value, form.rechargeForm.rechargeAmount]).toEqual([false, true, ''])
+
+  // Who has the coupon gets no other.
+  await open(103)
+  await type('500')
+  Object.assign(form.rechargeForm, { giftCoupon: 0, businessUserId: 3 })
+  await confirm()
+  expect(backend.shop.documents.at(-1)).toMatchObject({ kind: 'recharge', salerId: 3, points: 600, coupons: [] })
 })
 
 test.each<[string, (() => Promise<unknown>)[], object]>([

@@ -7,6 +7,7 @@ import type { PayingAccount } from '@/core/trade/payments'
 import type { CartLine, SalesPromotionDTO } from '@/core/trade/types'
 import { sentRecharges } from '@/payments/recharge/sentRecharges'
 import { cartLine } from '@/test/carts'
+import { sentSales } from '../payment/sentSales'
 import { createSale, type Sale } from '../sale'
 
 vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -895,7 +896,7 @@ test('a sale that ends while its form still waits for money leaves no open payme
   expect([confirmPopupVisible.value, phone.scanPayPopupVisible.value]).toEqual([false, false])
 })
 
-test('what is booked is the sum that was agreed to: another one closes 请确认收款, with a word', async () => {
+test.each(['before', 'during'])('another sum than was agreed to, %s the last check, isn’t booked', async (when) => {
   backend.getGoodsListStoredCountNew = []
   vi.spyOn(messages, 'confirmed').mockResolvedValue(true)
   ringUp(undefined, null)
@@ -903,7 +904,9 @@ test('what is booked is the sum that was agreed to: another one closes 请确认
   const { confirmPopupVisible, confirmSubmitSalesForm, submitSalesForm } = sale.payment
   submitSalesForm()
   await vi.waitFor(() => expect(confirmPopupVisible.value).toBe(true))
-  sale.header.update({ wipeZero: '3.45' })
+  const change = () => sale.header.update({ wipeZero: '3.45' })
+  if (when === 'before') change()
+  else vi.spyOn(sentSales, 'mayBeSent').mockImplementationOnce(async () => (change(), true))
   confirmSubmitSalesForm()
   await vi.waitFor(() => expect(messages.showText).toHaveBeenCalledWith('收款金额有变化，请核对后重新收银'))
   await new Promise((resolve) => setTimeout(resolve, 300))

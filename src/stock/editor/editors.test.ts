@@ -2,8 +2,15 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import type { StorehouseOption } from '@/api/company'
+import { getGoodsListStoredCount } from '@/api/goods'
 import { getGoodsListStoredCountNew } from '@/api/register'
-import { confirmRetailStoreOrder, saveStoreTransfer, searchGoodsForSku } from '@/api/stock'
+import {
+  confirmPurchase,
+  confirmRejectPurchase,
+  confirmRetailStoreOrder,
+  saveStoreTransfer,
+  searchGoodsForSku
+} from '@/api/stock'
 import { getRetailSupplierListSelect, getSupplier } from '@/api/suppliers'
 import { asked, confirmed, showAlert, showFail, showText } from '@/core/base/messages'
 import { ServerConfig } from '@/core/base/serverConfig'
@@ -12,11 +19,13 @@ import { usePurchaseEditor } from './usePurchaseEditor'
 import { dice, inPage, newPage } from '@/test/pages'
 import { useStocktakeEditor } from './useStocktakeEditor'
 import { useTransferEditor } from './useTransferEditor'
+import { returnPurchase } from '../returnPurchase'
 
 vi.mock('vue-router', () => ({ onBeforeRouteLeave: () => {} }))
 vi.mock('@/core/base/kept/windows', async () => (await import('@/test/pages')).pageWindows)
 vi.mock('@/devices/sound')
 vi.mock('@/api/stock')
+vi.mock('@/api/goods')
 vi.mock('@/api/register')
 vi.mock('@/api/suppliers')
 vi.mock('@/widgets/lists/useSupplierOptions', () => ({
@@ -38,9 +47,10 @@ vi.mock('@/core/base/messages', () => ({
 }))
 
 const shirt = { id: 1, goodsSn: 'T1', name: '短袖', colorId: 2, sizeId: 3, currentNumber: 7 }
+const shoe = { id: 4, goodsSn: 'T2', name: '单鞋', colorId: 5, sizeId: 6 }
 const found = (...optionList: object[]) => ({ statusCode: 1, object: { optionList } }) as never
-const stockIn = (storehouseId: number, number: number) =>
-  [{ serialNo: `${storehouseId}-T1-2-3`, number }] as Awaited<ReturnType<typeof getGoodsListStoredCountNew>>
+const stockIn = (storehouseId: number, number: number, sku = 'T1-2-3') =>
+  [{ serialNo: `${storehouseId}-${sku}`, number }] as Awaited<ReturnType<typeof getGoodsListStoredCountNew>>
 const storehouse = (val: number): StorehouseOption => ({ val, text: `仓${val}`, storeId: 1, onlyKey: `1-${val}` })
 
 /** A reply that the test lets go. */
@@ -282,6 +292,8 @@ test('whoever is chosen as the supplier gives their discount on what was scanned
   await scan(Promise.resolve(priced(4)))
   expect(editor.lines.value.map(({ truePrice }) => truePrice)).toEqual(['49.40', '40.00', '49.40', '52.00'])
   editor.setDiscount(50)
+  // The picker hands back what was there.
+  editor.afterSelectGoods(editor.lines.value)
   expect(editor.lines.value.map(({ truePrice }) => truePrice)).toEqual(['26.00', '26.00', '26.00', '26.00'])
   scope.stop()
 })
@@ -304,14 +316,73 @@ test('a supplier is let go of once they are deleted, not because the backend ref
   appStore.commit('user/SET_USER_CONFIGS', [])
 })
 
-test('nothing is moved from a warehouse into itself', async () => {
+test('what was bought is booked at what it cost, and goes back to its supplier for the same', async () => {
+  appStore.commit('user/SET_ACCOUNT_LIST', [
+    { id: 5, name: '余额', settlementMethod: 'balance' },
+    { id: 6, name: '现金', settlementMethod: 'cash', storeId: 2 },
+    { id: 7, name: '现金', settlementMethod: 'cash', storeId: 1 }
+  ])
+  const scope = effectScope()
+  const editor = scope.run(() => usePurchaseEditor(ref(true), () => {}))!
+  await flushPromises()
+  editor.storehouse.value = storehouse(3)
+  editor.accountId.value = 7
+  editor.setOrderSupplier(8)
+  editor.afterSelectGoods([
+    { ...shirt, factoryPrice: 52, quantity: 2 },
+    { ...shoe, factoryPrice: 100, quantity: 3 }
+  ])
+  await editor.submitPurchaseOrder()
+  const [bought] = vi.mocked(confirmPurchase).mock.lastCall!
+  const about = { accountId: 7, supplierId: 8, depotId: 3, storeId: 1 }
+  const sums = { totalAmount: '404.00', finalTotalAmount: '383.80', trueTotalAmount: '383.80', alreadyPaid: 0 }
+  expect(JSON.parse(bought.order)).toMatchObject({ ...about, ...sums, itemType: 1 })
+  const goods = JSON.parse(bought.goods) as Record<string, never>[]
+  const both = { discount: 95, packetNumber: 1, remark: '' }
+  // oxfmt-ignore
+  expect(goods).toEqual([
+    { goodsSn: 'T1', color: 2, size: 3, quantity: 2, price: '52.00', truePrice: '49.40', amount: '104.00', trueAmount: '98.80', showOrder: 0, ...both },
+    { goodsSn: 'T2', color: 5, size: 6, quantity: 3, price: '100.00', truePrice: '95.00', amount: '300.00', trueAmount: '285.00', showOrder: 1, ...both }
+  ])
+
+  appStore.commit('user/SET_USER_CONFIGS', [{ configKey: 'businessConfig', configValue: '{"zeroPaid":0}' }])
+  vi.mocked(getGoodsListStoredCount).mockResolvedValue([...stockIn(3, 2), ...stockIn(3, 3, 'T2-5-6')])
+  const lines = goods.map(({ color, size, ...line }) => ({ ...line, colorId: color, sizeId: size })) as never
+  await returnPurchase({ ...about, purchaseSn: 'CG1', businessTime: 0 }, lines)
+  const [back] = vi.mocked(confirmRejectPurchase).mock.lastCall!
+  const returned = { totalAmount: '404', trueTotalAmount: '383.8', alreadyPaid: '383.8' }
+  expect(JSON.parse(back.order)).toMatchObject({ ...about, ...returned, itemType: 2 })
+  expect(JSON.parse(back.goods)).toEqual(goods)
+  appStore.commit('user/SET_USER_CONFIGS', [])
+  scope.stop()
+})
+
+test('a transfer takes each piece from one warehouse to the other, and nothing from the one into itself', async () => {
   const scope = effectScope()
   const editor = scope.run(() => useTransferEditor(ref(true), async () => true, vi.fn()))!
+  await flushPromises()
   editor.outStorehouse.value = editor.inStorehouse.value = storehouse(1)
-  editor.afterSelectGoods([{ ...shirt, goodsName: '', quantity: 1 }])
+  const both = [...stockIn(1, 10), ...stockIn(1, 11, 'T2-5-6'), ...stockIn(2, 20), ...stockIn(2, 21, 'T2-5-6')]
+  vi.mocked(getGoodsListStoredCount).mockResolvedValue(both)
+  editor.afterSelectGoods([
+    { ...shirt, transferNumber: 4 },
+    { ...shoe, transferNumber: 5 }
+  ])
   await editor.handleAddtransfer()
   expect(showAlert).toHaveBeenCalledExactlyOnceWith('调出仓库与调入仓库不可相同')
   expect(saveStoreTransfer).not.toHaveBeenCalled()
+
+  editor.inStorehouse.value = { ...storehouse(2), storeId: 9 }
+  editor.refreshStock()
+  await flushPromises()
+  await editor.handleAddtransfer()
+  const [{ storeTransferOrder, goods }] = vi.mocked(saveStoreTransfer).mock.lastCall!
+  const way = { outStorehouseId: 1, outStoreId: 1, inStorehouseId: 2, inStoreId: 9 }
+  expect(JSON.parse(storeTransferOrder)).toMatchObject({ ...way, transferNumber: '9' })
+  expect(JSON.parse(goods)).toEqual([
+    { goodsSn: 'T1', colorId: 2, sizeId: 3, transferNumber: 4, outBeforeNumber: 10, inBeforeNumber: 20 },
+    { goodsSn: 'T2', colorId: 5, sizeId: 6, transferNumber: 5, outBeforeNumber: 11, inBeforeNumber: 21 }
+  ])
   scope.stop()
 })
 

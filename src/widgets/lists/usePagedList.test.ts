@@ -52,6 +52,12 @@ test('what an older filter brings changes nothing, whether it comes early, late 
   await waiting[1]!.reply(['old'])
   expect(list.tableOption).toMatchObject({ list: ['new'], loading: false })
   expect(await Promise.all(loads)).toEqual([false, false, true])
+
+  void list.renewList()
+  void list.restartList()
+  await waiting[4]!.reply(['newest'])
+  await waiting[3]!.reply(['new'])
+  expect(list.tableOption.list).toEqual(['newest'])
 })
 
 test('at an opening the rows stay until as many fresh ones are there, and when those never come', async () => {
