@@ -5,6 +5,7 @@ await installPackages()
 const { register } = await import('tsx/esm/api')
 register()
 const { createServer } = await import('vite')
+// Unlike a build for the sandbox, this follows .env files: .env.development.local may name another backend.
 const vite = await createServer({ server: { middlewareMode: true }, appType: 'spa', envDir: root })
 const { PC_PORTS, startSandbox } = await import('../sandbox/server.ts')
 const { url } = await startSandbox({
