@@ -32,7 +32,10 @@ export function useLife({
   rfid,
   backup
 }: Begun) {
-  /** All that belongs to one sale goes in one turn: nobody sees half of it. */
+  /**
+   * All that belongs to one sale goes in one turn: nobody sees half of it. Its id goes first: whatever watches that lets go
+   * of this sale at once, and nobody takes its cart for one that was emptied by hand.
+   */
   function clear({ keepRedeemed = false } = {}) {
     identity.renew()
     vouchers.clearDouYinCoupons(!keepRedeemed)
