@@ -762,3 +762,13 @@ test('结算 waits for 重试, and stops where that hasn’t found the pieces of
   isOffline = false
   expect([sale.rfid.maybeSold(), sale.panels.isFormShown.value]).toEqual([['U1'], false])
 })
+
+test('a payment code pays for a sale that several share: each gets a part, but for who has left since', async () => {
+  await add('S1022')
+  const selectedSalers = [1, 2, 3].map((id) => ({ id, name: '', rate: id === 1 ? 40 : 30 }))
+  sale.settlement.salers.handleSelectSalerConfirm({ selectedSalers })
+  const optionList = [1, 2, 3].map((val) => ({ val, text: '', status: val === 1 ? 0 : 1 }))
+  appStore.commit('saler/getSalerList', { optionList })
+  await pay(1)
+  expect(sold()[0]).toMatchObject({ salespeople: [2, 3].map((id) => ({ id, rate: 50 })) })
+})
