@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
@@ -41,17 +41,6 @@ const kitStyles = () =>
       .map((name) => `${kit}/${name}/${style}`)
   )
 
-/**
- * Test files that replace modules, or change what the whole app shares, need a set of modules of their own. The others
- * share what they load, which is most of the time that they take.
- */
-const NEEDS_OWN =
-  /vi\.(do)?mock\(|document\.body|stubGlobal|navigator|appStore|ServerConfig|DialogBackStack|axios\.defaults/i
-const alone = testing
-  ? readdirSync('src', { recursive: true, encoding: 'utf8' })
-      .map((name) => `src/${name.replaceAll('\\', '/')}`)
-      .filter((name) => name.endsWith('.test.ts') && NEEDS_OWN.test(readFileSync(name, 'utf8')))
-  : []
 const app = {
   environment: './src/test/browser.ts',
   globalSetup: ['src/test/bundleLibraries.ts'],
@@ -151,23 +140,12 @@ export default defineConfig({
         test: {
           name: 'rules',
           include: ['src/core/trade/**/*.test.ts', 'sandbox/**/*.test.ts'],
-          environment: 'node',
-          isolate: false
+          environment: 'node'
         }
       },
       {
         extends: true,
-        test: { ...app, name: 'app', include: alone }
-      },
-      {
-        extends: true,
-        test: {
-          ...app,
-          name: 'shared',
-          include: ['src/**/*.test.ts'],
-          exclude: ['src/core/trade/**', ...alone],
-          isolate: false
-        }
+        test: { ...app, name: 'app', include: ['src/**/*.test.ts'], exclude: ['src/core/trade/**'] }
       }
     ]
   }
