@@ -41,17 +41,6 @@ const kitStyles = () =>
       .map((name) => `${kit}/${name}/${style}`)
   )
 
-const app = {
-  environment: './src/test/browser.ts',
-  globalSetup: ['src/test/bundleLibraries.ts'],
-  alias: [
-    { find: /^es-toolkit$/, replacement: BUNDLES['es-toolkit/dist/index.mjs'] },
-    // As web views load it, without what only Node needs.
-    { find: /^axios$/, replacement: resolve('node_modules/axios/dist/esm/axios.js') }
-  ],
-  setupFiles: ['src/test/setup.ts']
-}
-
 /**
  * What the app loads one after the other, in a file each: a slow line waits longer for hundreds of small ones. Each brings
  * all that it needs and isn't there yet; what many of the other pages and popups need comes together with the first.
@@ -145,7 +134,19 @@ export default defineConfig({
       },
       {
         extends: true,
-        test: { ...app, name: 'app', include: ['src/**/*.test.ts'], exclude: ['src/core/trade/**'] }
+        test: {
+          name: 'app',
+          include: ['src/**/*.test.ts'],
+          exclude: ['src/core/trade/**'],
+          environment: './src/test/browser.ts',
+          globalSetup: ['src/test/bundleLibraries.ts'],
+          alias: [
+            { find: /^es-toolkit$/, replacement: BUNDLES['es-toolkit/dist/index.mjs'] },
+            // As web views load it, without what only Node needs.
+            { find: /^axios$/, replacement: resolve('node_modules/axios/dist/esm/axios.js') }
+          ],
+          setupFiles: ['src/test/setup.ts']
+        }
       }
     ]
   }
