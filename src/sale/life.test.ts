@@ -42,6 +42,7 @@ const setting = (configKey: string, configValue: string) =>
 beforeEach(async () => {
   scope?.stop()
   localStorage.clear()
+  ServerConfig.rfidDeviceEnabled = false
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await appStore.dispatch('user/reset')
   appStore.commit('storehouse/SET_STOREHOUSE_LIST_FOR_ORDER', [WAREHOUSE])
