@@ -74,6 +74,15 @@ test('each piece costs what the member pays in the shop; the lines wait for it, 
   expect(confirmed).toMatchObject([{ quantity: 2, clientPointState: 1, ...prices }])
 })
 
+test('who is called away waits for no price, and the document’s lines stay in their order', async () => {
+  await open({ enablePrice: true, selectionList: [row(1), { ...sock, colorId: 0, sizeId: 0 }, row(2)] })
+  vi.mocked(httpRequest).mockReturnValue(new Promise<never>(() => {}))
+  picker.toggleRow(row(3))
+  expect(picker.putAside()).toBe(true)
+  expect(confirmed?.map(({ sizeId }) => sizeId)).toEqual([1, 0, 2, 3])
+  expect(visible.value).toBe(false)
+})
+
 test('goods without prices of their own for the member still get the discount', async () => {
   await open({ enablePrice: true, clientDetail: { id: 5, discount: 90 } })
   await picker.selectGoods({ ...sock, goodsSn: 'S2', retailPriceArea: 50 })

@@ -117,6 +117,18 @@ export function useGoodsPicker(
     prices.give(added)
   }
 
+  function areTooMany() {
+    if (!isConfirmDisabled.value) return false
+    const { maxSelectionCount: most } = picker
+    const [count, over] = [willSubmitCount.value, willSubmitCount.value - most]
+    showFail(`最多支持${most}个单品，当前已选${count}个，超出${over}个，请取消勾选后再确认`, 4000)
+    return true
+  }
+  function handOver(goodsByGoods: boolean) {
+    confirm(picked.asLines(goodsByGoods))
+    visible.value = false
+  }
+
   return {
     picked,
     lists,
@@ -169,16 +181,20 @@ export function useGoodsPicker(
 
     async submitHandler() {
       if (lists.updatingStock.value) return showText('正在更新商品库存信息，请稍等')
-      if (isConfirmDisabled.value) {
-        const { maxSelectionCount: most } = picker
-        const [count, over] = [willSubmitCount.value, willSubmitCount.value - most]
-        return showFail(`最多支持${most}个单品，当前已选${count}个，超出${over}个，请取消勾选后再确认`, 4000)
-      }
+      if (areTooMany()) return
       if (picker.enablePrice) await whileBusy('请稍等', prices.allPriced)
       // The document has closed it meanwhile.
       if (!visible.value) return
-      confirm(picked.asLines(lists.view.value === GRID_VIEW))
-      visible.value = false
+      handOver(lists.view.value === GRID_VIEW)
+    },
+    /**
+     * For the draft of whoever is called away: nobody waits for stock or prices, which the document asks for itself, and
+     * its lines stay in their order. False when there are too many.
+     */
+    putAside() {
+      if (areTooMany()) return false
+      handOver(false)
+      return true
     }
   }
 }

@@ -84,6 +84,8 @@ function setUp() {
     toggleSelection: (rows, selected) => void picker.setRows([rows].flat(), Boolean(selected)),
     clearSelection: () => picker.picked.begin([]),
     searchGoodsList: () => picker.lists.renew(),
+    isPicking: () => pickerVisible.value && picker.willSubmitCount.value > 0,
+    putAside: picker.putAside,
     refreshCurrentSkuPrice: async () => {}
   }
   watch(visible, (isShown) => {

@@ -129,6 +129,21 @@ test('what is counted is kept while the work goes on, and only 继续退出 give
   again.end()
 })
 
+test('who is called away in the middle of picking finds the goods in the draft, or is still there', async () => {
+  const { editor, end } = open()
+  const putAside = vi.fn(() => {
+    editor.afterSelectGoods([{ ...shirt, checkNumber: 3 }])
+    return true
+  })
+  Object.assign(editor.picker, { value: { isPicking: () => true, putAside } })
+  vi.mocked(asked).mockResolvedValueOnce('yes').mockResolvedValueOnce('yes')
+  putAside.mockReturnValueOnce(false)
+  expect(await editor.leave()).toBe(false)
+  expect(await editor.leave()).toBe(true)
+  expect(drafts()).toMatchObject({ '': { goodsList: [{ checkNumber: 3 }] } })
+  end()
+})
+
 test('a piece that is scanned before a warehouse was chosen marks where to choose one', async () => {
   const { editor, scan, end } = open()
   editor.storehouse.value = undefined

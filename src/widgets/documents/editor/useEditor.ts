@@ -23,6 +23,10 @@ interface Picker {
   clearSelection(): void
   /** Stock has changed. */
   searchGoodsList(): void
+  /** It is open, and something is picked: the document may not have it yet. */
+  isPicking(): boolean
+  /** Gives the document what is picked, and closes; false when that is too much. */
+  putAside(): boolean
 }
 
 interface Kind<More extends object> {
@@ -182,7 +186,8 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
     }
     await opening
     await kind.leaving?.()
-    if (!lines.value.length && !running.size) {
+    const isPicking = () => Boolean(picker.value?.isPicking())
+    if (!lines.value.length && !running.size && !isPicking()) {
       draft.remove()
       return true
     }
@@ -203,6 +208,8 @@ export function useEditor<Line extends EditorLine, More extends object>(kind: Ki
       return true
     }
     await allScanned('正在保存...')
+    // Who is called away in the middle of it finds all of it in the draft.
+    if (isPicking() && !picker.value!.putAside()) return false
     if (draft.save()) return true
     showFail(`草稿保存失败，${kept}，请先提交${kind.name}或删减商品后再退出`, 4000)
     return false
