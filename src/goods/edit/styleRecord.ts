@@ -1,4 +1,4 @@
-import { cloneDeep, mapValues, pick, uniq } from 'es-toolkit'
+import { cloneDeep, mapValues, sum, uniq } from 'es-toolkit'
 import type { GoodsPicture, GoodsVO } from '@/api/goods'
 import type { Id } from '@/api/replies'
 import type { MaybeId } from '@/core/base/ids'
@@ -139,15 +139,6 @@ export function skusOf(style: StyleRecord, takenOff: ReadonlyMap<string, CodedSk
   )
 }
 
-/** What has been typed for colours and sizes that are still there. */
-export function gridsOf(style: StyleRecord): StockGrids {
-  const colorIds = enabledColors(style).map(({ id }) => String(id))
-  const sizeIds = enabledSizes(style).map(({ id }) => String(id))
-  return mapValues(style.submitGoodsStoredMap, (grid) => mapValues(pick(grid, colorIds), (row) => pick(row, sizeIds)))
-}
-
-/** Pieces in one warehouse. */
-export const stockIn = (grids: StockGrids, storehouseId: Id) =>
-  Object.values(grids[storehouseId] ?? {})
-    .flatMap((row) => Object.values(row))
-    .reduce<number>((total, number) => total + (Number(number) || 0), 0)
+/** Pieces in one warehouse: of what is there, not of what was typed for a colour or size that has been taken off since. */
+export const stockIn = (grids: StockGrids, storehouseId: Id, colors: Shade[], sizes: Shade[]) =>
+  sum(colors.flatMap((color) => sizes.map((size) => Number(grids[storehouseId]?.[color.id]?.[size.id]) || 0)))

@@ -191,7 +191,8 @@ test('a draft gets new codes in place of those that were made for it; typed ones
   expect([form.style.value.goodsVO.barCode, ...codes()]).toEqual(['2000000000046', '2000000000053', 'mine'])
 })
 
-test('colours that are put back have their codes again, but none that somebody else has got since', async () => {
+test('colours that are put back have their first stock and their codes again, but none that somebody else has got since', async () => {
+  appStore.commit('storehouse/SET_ALL_STOREHOUSE_LIST', [{ val: 5, text: '一号仓', storeId: 1, status: 1 }])
   const form = useStyleForm('edit', vi.fn())
   await form.open()
   const { style } = form
@@ -201,8 +202,11 @@ test('colours that are put back have their codes again, but none that somebody e
     form.rebuild()
   }
   style.value.goodsSkuList[0]!.skuBarCode = 'R'
+  style.value.submitGoodsStoredMap = { 5: { 1: { 9: 12 } } }
   change({ id: 2, name: '蓝' })
+  expect(form.storehouseInitTotal.value).toBe(0)
   change({ id: 2, name: '蓝' }, red!)
+  expect(form.storehouseInitTotal.value).toBe(12)
   expect(style.value.goodsSkuList.map(({ skuBarCode }) => skuBarCode)).toEqual([undefined, 'R'])
   change({ id: 2, name: '蓝' })
   style.value.goodsSkuList[0]!.skuBarCode = 'R'

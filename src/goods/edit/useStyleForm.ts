@@ -1,5 +1,5 @@
 import { isCancel } from 'axios'
-import { cloneDeep, isEqual, omit, pickBy } from 'es-toolkit'
+import { cloneDeep, isEqual, omit, pickBy, sumBy } from 'es-toolkit'
 import { computed, onScopeDispose, ref } from 'vue'
 import {
   generateOneGoodsSn,
@@ -34,7 +34,8 @@ import { savePayload } from './savePayload'
 import { HINTS, styleFault } from './styleFault'
 import { storehousesInUse } from './storehouses'
 import {
-  gridsOf,
+  enabledColors,
+  enabledSizes,
   newStyle,
   placeOf,
   savedStyle,
@@ -126,7 +127,6 @@ export function useStyleForm(
   function rebuild() {
     for (const sku of style.value.goodsSkuList) seen.set(placeOf(sku), sku)
     style.value.goodsSkuList = skusOf(style.value, seen)
-    style.value.submitGoodsStoredMap = gridsOf(style.value)
     codes.fill(true)
   }
 
@@ -307,9 +307,10 @@ export function useStyleForm(
     copyGoodsInfo,
     submit: () => save(arrivals.haveCome()),
     skusWithCode: computed(() => style.value.goodsSkuList.filter(({ skuBarCode }) => skuBarCode).length),
-    storehouseInitTotal: computed(() =>
-      storehousesInUse().reduce((total, { id }) => total + stockIn(style.value.submitGoodsStoredMap, id), 0)
-    )
+    storehouseInitTotal: computed(() => {
+      const [colors, sizes] = [enabledColors(style.value), enabledSizes(style.value)]
+      return sumBy(storehousesInUse(), ({ id }) => stockIn(style.value.submitGoodsStoredMap, id, colors, sizes))
+    })
   }
 }
 export type StyleForm = ReturnType<typeof useStyleForm>
