@@ -17,6 +17,8 @@ export interface CanvasElement extends Box, Limits {
   textSize: number
   align?: LabelAlign
   paramList?: DataItem[]
+  /** What it has shown before, the latest first. It isn't stored. */
+  formerParams?: DataItem[]
 
   param?: string
   isCustomAttr?: boolean

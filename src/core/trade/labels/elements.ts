@@ -14,7 +14,7 @@ import {
   turnedBy,
   type Box
 } from './geometry'
-import type { BarcodeFormat } from './template'
+import type { BarcodeFormat, DataItem } from './template'
 
 /*
  * What the designer does to a label: each function takes the list of elements and gives the next one. Elements that
@@ -193,12 +193,18 @@ export function setBarcodeStyle(element: CanvasElement, readabel: 'EANBEL' | 'DI
   return { ...styled, minHeight, height: Math.max(element.height, minHeight) }
 }
 
+/** Values of the goods for a text to show. */
+export const setData = (element: CanvasElement, paramList: DataItem[]): CanvasElement => ({
+  ...element,
+  text: '',
+  paramList,
+  formerParams: [...(element.paramList ?? []), ...(element.formerParams ?? [])]
+})
 /** What a code shows: words or a code of its own, or a value of the goods. */
 export const setContent = (element: CanvasElement, text: string): CanvasElement => ({
-  ...element,
+  ...setData(element, []),
   text,
-  param: '',
-  paramList: []
+  param: ''
 })
 
 /** Followed by the id of the member category whose price it is. */
