@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { showText } from '@/core/base/messages'
-import { findBoughtSku } from '@/core/trade/cart'
+import { findBoughtSku, isSamePromotion } from '@/core/trade/cart'
 import { promotionRefusal } from '@/core/trade/promotionPicker'
 import type { CartSku, SalesPromotionDTO } from '@/core/trade/types'
 import type { Sale } from '@/sale/sale'
@@ -13,6 +13,8 @@ export function usePromotionChoice({ panels, cart, prices, cartPrices }: Sale) {
   function setSkuPromotion(sku: CartSku, promotion?: SalesPromotionDTO) {
     const refusal = promotionRefusal(sku, promotion)
     if (refusal) return showText(refusal)
+    // What is ticked already changes nothing: a piece of a held order would lose what was taken off it.
+    if (promotion ? isSamePromotion(promotion, sku.promotionActivity) : sku.promotionOptOut) return
     const chosen = { promotionActivity: promotion ?? {}, promotionOptOut: !promotion, isProvisional: true }
     // At the prices that are known, at once: the row then moves to its new group only once.
     cart.change((list) =>

@@ -8,6 +8,7 @@ import { renewWindow } from '@/core/base/kept/windows'
 import { appStore } from '@/core/store'
 import { discountOrder } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
+import { usePromotionChoice } from '@/register/cart/usePromotionChoice'
 import { randomNumbers } from '@/test/carts'
 import { signedIn } from '../../../sandbox/backend.ts'
 import { allRights } from '../../../sandbox/shop/rights.ts'
@@ -121,6 +122,15 @@ test.each([1, 2, 3, 4, 5, 6])('held and taken back on another terminal, random c
   await sale.heldOrders.takeHeldOrder((await held())[0]!)
   expect(cartAsSeen()).toEqual(before)
   expect(sale.customer.clientDetail.value.id).toBe(buyer)
+
+  // Whoever looks at a piece's promotions taps the ticked one to close them.
+  const { tempSkuInfo, selectActivityAndClose } = usePromotionChoice(sale)
+  for (const sku of sale.cart.cartList.value.flatMap(({ skuList }) => skuList.filter(({ isGift }) => !isGift))) {
+    tempSkuInfo.value = sku
+    selectActivityAndClose(sku.promotionActivity?.id ? sku.promotionActivity : undefined)
+  }
+  await sale.lookups.allAnswered()
+  expect(cartAsSeen()).toEqual(before)
 })
 
 test('accounts, salespeople, remark and vouchers come back; held again, it is the same document', async () => {
