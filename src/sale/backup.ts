@@ -55,11 +55,11 @@ export function useBackup({
     clearTimeout(waiting)
     waiting = undefined
     if (!panels.isFormShown.value || !kept) kept = present()
-    const { id, ordersSn, optimisticLockVersion, chosenCoupons } = header.orderDetail.value
+    const { id, ordersSn, optimisticLockVersion, chosenCoupons, reachedCoupons } = header.orderDetail.value
     const saleId = identity.saleId.value
     kept = {
       ...kept,
-      orderDetail: { ...kept.orderDetail, id, ordersSn, optimisticLockVersion, chosenCoupons },
+      orderDetail: { ...kept.orderDetail, id, ordersSn, optimisticLockVersion, chosenCoupons, reachedCoupons },
       // Chosen in the form.
       douYinCouponMap: [...vouchers.couponMap.value],
       saleId,

@@ -15,6 +15,8 @@ export interface OrderDetail extends Omit<SaleHeader, 'finalTotalAmount' | 'depo
   scoreAmount: Amount
   /** Codes of the coupons that a hand has left chosen; nothing while the till chooses by itself. */
   chosenCoupons?: string[]
+  /** Code of the one that goods were added for: it comes before all others as long as it can be used. */
+  reachedCoupons?: string[]
   /** Codes of those that the order was held with: as far as they can be used, they come before the till's own choice. */
   draftSaveCouponCode?: string[]
   /** The accounts that pay. */
@@ -31,6 +33,7 @@ export const NOTHING_OF_MEMBER = {
   score: 0,
   scoreAmount: 0,
   chosenCoupons: undefined,
+  reachedCoupons: undefined,
   draftSaveCouponCode: undefined
 } satisfies Partial<OrderDetail>
 

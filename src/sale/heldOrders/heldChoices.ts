@@ -12,6 +12,8 @@ import { goodsIn } from '../payment/sentSales'
 interface Held {
   /** Which coupons a hand had chosen or dropped: the backend only has those in use. */
   chosenCoupons?: string[]
+  /** The one that goods were added for, which comes before that choice. */
+  reachedCoupons?: string[]
   /** Which sale it is, where a payment that was sent for it may have gone through. */
   saleId?: string
   /** It was held because nobody could tell which coupons it may have: that it has none was nobody's choice. */
@@ -42,7 +44,7 @@ export const heldChoices = {
   /** To be called before an order is sent to be held: its answer may get lost. */
   note(clientId: Id = '', cart: CartLine[], held: Held) {
     this.take(clientId, cart)
-    if (held.chosenCoupons || held.saleId || held.areCouponsUnknown)
+    if (held.chosenCoupons || held.reachedCoupons || held.saleId || held.areCouponsUnknown)
       keep([{ clientId, goods: nameOf(cart), ...held }, ...all()])
   },
   /** Empty where there was nothing to keep, or another device has held it. */

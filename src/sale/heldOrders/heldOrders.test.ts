@@ -415,6 +415,35 @@ describe('an order that is taken back has the coupons and points that it was hel
     expect(due()).toBe('109.65')
   })
 
+  test.each([
+    ['held', holdAndTakeBack],
+    [
+      'reloaded',
+      async () => {
+        renewWindow()
+        openRegister()
+        await sale.backup.restoreBackupSaleOrder()
+      }
+    ]
+  ])('the one that goods were added for, until they are given up: %s', async (_, leaveAndComeBack) => {
+    await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+    await settle()
+    sale.settlement.updateCoupon([])
+    const far = sale.settlement.coupons.couponList.value.find(({ benifitAmount }) => benifitAmount === 50)!
+    sale.settlement.updateCoupon([far], true)
+    for (let count = 0; count < 2; count++) await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022', 1))
+    await settle()
+    expect(due()).toBe('278.95')
+    await leaveAndComeBack()
+    await settle()
+    expect(due()).toBe('278.95')
+    sale.settlement.closeSalesForm()
+    sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[1]!)
+    await settle()
+    // None: the others had been dropped before.
+    expect(due()).toBe('109.65')
+  })
+
   test.each(['nobody had settled it', 'it was short of what the coupon asks for'])(
     'the first, where %s',
     async (why) => {
@@ -442,6 +471,20 @@ describe('an order that is taken back has the coupons and points that it was hel
     await holdAndTakeBack()
     await settle()
     expect(due()).toBe('99.65')
+  })
+
+  test('the one that goods were added for, as soon as there are enough again', async () => {
+    await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022'))
+    await settle()
+    const far = sale.settlement.coupons.couponList.value.find(({ benifitAmount }) => benifitAmount === 50)!
+    sale.settlement.updateCoupon([far], true)
+    for (const place of [1, 2]) await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022', place))
+    await sale.customerChoice.isSaleKnown()
+    sale.cart.removeCartSku(sale.cart.cartList.value[0]!.skuList[2]!)
+    await holdAndTakeBack()
+    await sale.cartPrices.addSingleSkuToCart(goodsOf('S1022', 2))
+    await settle()
+    expect(due()).toBe('278.95')
   })
 
   test('the first, where the missing piece was scanned while the order was on its way', async () => {

@@ -147,11 +147,11 @@ export function useHeldOrders({
     const reason = whyNotHeld()
     if (reason) return showFail(reason)
     const parts = settlement.saleParts('held', { defaultAccountId: defaultAccount()?.id })
-    const { chosenCoupons, ordersSn } = header.orderDetail.value
+    const { chosenCoupons, reachedCoupons, ordersSn } = header.orderDetail.value
     // An order that has its number is known by that: see saleIdOf.
     const saleId = !ordersSn && sentSales.of(identity.saleId.value).length ? identity.saleId.value : undefined
     const areCouponsUnknown = settlement.calculation.promotionCalcStatus.value === 'failed'
-    const choices = { chosenCoupons, saleId, areCouponsUnknown }
+    const choices = { chosenCoupons, reachedCoupons, saleId, areCouponsUnknown }
     heldChoices.note(customer.clientDetail.value.id, cart.cartList.value, choices)
     await Promise.all([hold(parts), delay(DOUBLE_TAP)])
   }
@@ -241,7 +241,7 @@ export function useHeldOrders({
     if (!isStill()) return life.finish()
     const held = heldChoices.take(customer.clientDetail.value.id, cartList)
     if (held.saleId && sentSales.of(held.saleId).some(({ paidBy }) => !paidBy)) identity.resume(held.saleId)
-    header.update({ chosenCoupons: held.chosenCoupons })
+    header.update({ chosenCoupons: held.chosenCoupons, reachedCoupons: held.reachedCoupons })
     cart.change(() => cartList)
     forgetHeld(cart.cartList.value)
     takeCoupons(detail)

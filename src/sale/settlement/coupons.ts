@@ -21,12 +21,12 @@ export function useCoupons({ header, identity }: Begun) {
   /** The coupons in use. Which ones are wanted, whatever the cart allows just now, stands in the header. */
   const selectedCoupon = shallowRef<SaleCoupon[]>([])
   const couponVisible = ref(false)
-  /** The coupon that the cashier adds goods for. */
+  /** The coupon that the cashier adds goods for, until there are enough. */
   const aimedAt = shallowRef<{ saleId: string; couponCode: string }>()
   const aim = () => (aimedAt.value?.saleId === identity.saleId.value ? [aimedAt.value.couponCode] : [])
   const wanted = () => {
-    const { chosenCoupons, draftSaveCouponCode = [] } = header.orderDetail.value
-    return chosenCoupons ?? draftSaveCouponCode
+    const { reachedCoupons = [], chosenCoupons, draftSaveCouponCode = [] } = header.orderDetail.value
+    return [...reachedCoupons, ...(chosenCoupons ?? draftSaveCouponCode)]
   }
   /** Wanted coupons that can't be used, as they were told last. */
   let toldLost = ''
@@ -40,7 +40,7 @@ export function useCoupons({ header, identity }: Begun) {
   function choose(chosen: SaleCoupon[]) {
     selectedCoupon.value = chosen
     aimedAt.value = undefined
-    header.update({ chosenCoupons: codesOf(chosen) })
+    header.update({ chosenCoupons: codesOf(chosen), reachedCoupons: undefined })
   }
 
   return {
@@ -74,15 +74,17 @@ export function useCoupons({ header, identity }: Begun) {
     offer(coupons: OrderCoupon[], due: Amount) {
       couponList.value = coupons.map((coupon) => ({ ...coupon, uiCanUse: Boolean(coupon.isCanUse) }))
       const room = { mayJoinPoints: isCanUseCoupon.value, due }
-      const reached = couponsInUse(couponList.value, { ...room, chosen: aim() })
-      if (reached.length) return choose(reached)
+      const inUseOf = (chosen: string[]) => couponsInUse(couponList.value, { ...room, chosen })
+      if (inUseOf(aim()).length) {
+        header.update({ reachedCoupons: aim() })
+        aimedAt.value = undefined
+      }
 
-      const { chosenCoupons: chosen, draftSaveCouponCode: held } = header.orderDetail.value
-      selectedCoupon.value = couponsInUse(couponList.value, { ...room, chosen, held })
+      const { reachedCoupons = [], chosenCoupons: chosen, draftSaveCouponCode: held } = header.orderDetail.value
+      const reached = inUseOf(reachedCoupons)
+      selectedCoupon.value = reached.length ? reached : couponsInUse(couponList.value, { ...room, chosen, held })
       const inUse = codesOf(selectedCoupon.value.filter(couponUiCanUse))
-      const lost = wanted()
-        .filter((code) => !inUse.includes(code))
-        .join()
+      const lost = (reached.length ? [] : wanted()).filter((code) => !inUse.includes(code)).join()
       if (lost && lost !== toldLost) showText('已选的优惠券不能用于现在的订单，请核对优惠券')
       toldLost = lost
     },

@@ -132,14 +132,14 @@ export function useFormOpening({
    */
   function restore({ cartList, orderDetail: before }: Snapshot, keepCart: boolean) {
     const now = header.orderDetail.value
-    const { id, ordersSn, optimisticLockVersion, chosenCoupons, saler, salerInfo } = now
+    const { id, ordersSn, optimisticLockVersion, chosenCoupons, reachedCoupons, saler, salerInfo } = now
     // A document that the backend knows keeps the accounts that were chosen, but not what each was to pay.
     const accounts = ordersSn ? now.payment.map((account) => omit(account, ['amount'])) : before.payment
     const payment = [
       ...accounts.filter(({ isSystemManaged }) => !isSystemManaged),
       ...now.payment.filter(({ isSystemManaged }) => isSystemManaged)
     ]
-    const kept = { id, ordersSn, optimisticLockVersion, chosenCoupons, saler, salerInfo, payment }
+    const kept = { id, ordersSn, optimisticLockVersion, chosenCoupons, reachedCoupons, saler, salerInfo, payment }
     header.orderDetail.value = { ...before, ...kept }
     if (!keepCart) cart.change(() => cartList)
     if (!ordersSn) return

@@ -350,6 +350,28 @@ describe('coupons that a hand has touched', () => {
     sale.cart.change((list) => [...list, cartLine()])
     await settle()
     expect(due()).toBe('193.45')
+    // For another one there are never enough.
+    settlement().updateCoupon([{ ...far, couponCode: 'further' }], true)
+    await settle()
+    expect(due()).toBe('193.45')
+    settlement().closeSalesForm()
+    backend.getGoodsApplyCoupon = { statusCode: 1, object: [TEN_OFF, far] }
+    sale.cart.change((list) => list.slice(0, 1))
+    await settle()
+    expect(due()).toBe('113.45')
+  })
+
+  test('are none of those that the cashier gave up for another one before there were enough goods', async () => {
+    const short = (coupon: typeof TEN_OFF) => ({ ...coupon, isCanUse: false, shortage: 50 })
+    backend.getGoodsApplyCoupon = { statusCode: 1, object: [short(FIVE_OFF), short(TEN_OFF)] }
+    await reload()
+    settlement().updateCoupon([short(FIVE_OFF)], true)
+    await settle()
+    settlement().updateCoupon([{ ...short(TEN_OFF), couponCode: 'further' }], true)
+    backend.getGoodsApplyCoupon = { statusCode: 1, object: [TEN_OFF, FIVE_OFF] }
+    sale.cart.change((list) => [...list, cartLine()])
+    await settle()
+    expect(due()).toBe('213.45')
   })
 })
 
