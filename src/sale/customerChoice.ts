@@ -203,7 +203,7 @@ export function useCustomerChoice(sale: Priced) {
      * What is sold, to whom and for how much is known. False when a member was chosen who can't be loaded, goods are still
      * to be chosen, or prices missing: then nobody wants the sale as it stands, and the cashier knows why.
      */
-    async isSaleKnown() {
+    async isSaleKnown({ mayAsk = (): boolean => true } = {}) {
       const before = failures
       const hideNotice = showSpinnerAfter(500, panels.busyWith.value || '请稍候')
       try {
@@ -213,7 +213,7 @@ export function useCustomerChoice(sale: Priced) {
       }
       const missing = lookups.whatIsMissing()
       if (missing) showText(missing)
-      return failures === before && !missing && areMissingPricesAccepted()
+      return failures === before && !missing && (!mayAsk() || areMissingPricesAccepted())
     },
 
     /** The next sale may start with this member. */

@@ -1,7 +1,9 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { httpRequest } from '@/core/base/backend/request'
+import * as messages from '@/core/base/messages'
 import { appStore } from '@/core/store'
+import { addReadGoods } from './rfid/readGoods'
 import { createSale, type Sale } from './sale'
 
 vi.mock('@/core/base/backend/request', async (original) => ({ ...(await original<object>()), httpRequest: vi.fn() }))
@@ -234,6 +236,24 @@ test('the code that was scanned last pays', async () => {
   })
   sale.scanning.searchGoodsByScan('130000000000000001')
   await vi.waitFor(() => expect(paidWith).toEqual(['130000000000000002']))
+})
+
+test.each([
+  ['at once', false],
+  ['when their reader has stopped, if tags were read', true]
+])('a payment code asks about missing prices %s', async (_, wereRead) => {
+  takeCodes()
+  const stopped = vi.spyOn(sale.rfid, 'stopAndApply')
+  let isStopped: boolean | undefined
+  vi.spyOn(messages, 'confirmed').mockImplementation(async () => {
+    isStopped = stopped.mock.calls.length > 0
+    return false
+  })
+  prices = Array(9).fill('fails')
+  sale.rfid.state.roundScanned = wereRead
+  sale.cart.change((list) => addReadGoods(list, [{ ...shirt, colorId: 1, sizeId: 1, rfidQuantity: 1 }], () => ''))
+  sale.scanning.searchGoodsByScan('130000000000000001')
+  await vi.waitFor(() => expect(isStopped).toBe(wereRead))
 })
 
 test('a sale waits for goods whose colour is still to be chosen', async () => {

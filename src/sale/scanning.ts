@@ -66,6 +66,7 @@ export function useScanning({
   vouchers,
   settlement,
   payment,
+  rfid,
   newGoods
 }: Paid) {
   const tracking = useScanTracking()
@@ -198,8 +199,9 @@ export function useScanning({
 
   async function payWith(code: string) {
     if (!appStore.state.lhpay.isOpenBarpay) return showText('当前条码为付款码，如需支持扫码付款，请先开通【岚禾支付】')
-    // What was scanned just before belongs to it.
-    if (!(await customerChoice.isSaleKnown())) return
+    // What was scanned just before belongs to it. Tags may still bring pieces, which have no price yet: whoever takes the
+    // payment stops their reader, and asks then.
+    if (!(await customerChoice.isSaleKnown({ mayAsk: () => !rfid.state.roundScanned }))) return
     if (!money(settlement.amounts.finalTotalAmount.value).gt(0))
       return showFail(cart.isEmpty.value ? '请选择商品' : '实收金额需要大于0')
     if (!customer.isChosen.value) return showFail('请选择会员')
