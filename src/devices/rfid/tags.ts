@@ -14,6 +14,7 @@ import { isPlaceholder, placeholderUnicode, type RfidTagItem, tagBarcode } from 
  *   it may have been sold here                      nothing yet: it waits, as below
  *   after 返回补扫 or 返回检查                       nothing where a piece of its goods has no tag yet
  *   its goods were unknown, and are made by now     the same: who makes them at the till has the piece at once
+ *   its order was put away, and taken back          the same: 取单 brings the pieces without their tags
  *
  * Whether a piece was sold may be open: its payment had no answer, or a phone may still pay. Its tag waits until the sale
  * ends or is emptied, over further rounds, and over reloads where there are other goods. 停止, 结算 and a payment code ask
@@ -93,7 +94,9 @@ const nothingRead = () => ({
 /** The tags of one document. */
 export function useTags(
   /** Pieces that were sold here, or may have been. Asked once for a reading: a full bag may be that of a large sale. */
-  soldBefore: () => Map<string, 'sold' | 'maybeSold'> = () => new Map()
+  soldBefore: () => Map<string, 'sold' | 'maybeSold'> = () => new Map(),
+  /** Its piece has come back with its order, which brings no tags. */
+  isBack: (unicode: string) => boolean = () => false
 ) {
   const state = shallowReactive(nothingRead())
   const byUnicode = new Map<string, Tag>()
@@ -253,7 +256,7 @@ export function useTags(
     /** How many of these tags bring a piece; the others are those of pieces that are in the document already. */
     newPieces(sku: SkuKey, pieces: number, read: Tag[]) {
       const withTag = committed().filter((tag) => skuKey(tag.sku!) === skuKey(sku)).length
-      const mayBeThere = makesUp ? read : read.filter(({ wasUnknown }) => wasUnknown)
+      const mayBeThere = makesUp ? read : read.filter(({ wasUnknown, unicode }) => wasUnknown || isBack(unicode))
       const there = mayBeThere.slice(0, Math.max(0, pieces - withTag))
       for (const tag of read) tag.isMadeUp = there.includes(tag)
       return read.length - there.length

@@ -28,6 +28,8 @@ export interface RfidScanOptions {
   piecesOf?: (sku: SkuKey) => number
   /** Codes of pieces of which nobody knows yet whether they were sold: their tags wait. */
   openPieces?: () => string[]
+  /** Whether the piece with this code has come back with its order, which brings no tags. */
+  isBack?: (unicode: string) => boolean
   /** Empties the document, to read anew. False: not now, and the cashier has been told. */
   clearOrder: () => unknown
   /** Whose goods are looked up; of all shops without one. */
@@ -42,6 +44,7 @@ export function useRfidScan({
   addGoodsList,
   piecesOf,
   openPieces = () => [],
+  isBack,
   getVisibleStoreId,
   clearOrder,
   beforeStart
@@ -52,7 +55,7 @@ export function useRfidScan({
       ...openPieces().map((code) => [code, 'maybeSold'] as const),
       ...soldPieces().map((code) => [code, 'sold'] as const)
     ])
-  const tags = useTags(mode === 'sale' ? soldBefore : undefined)
+  const tags = useTags(mode === 'sale' ? soldBefore : undefined, isBack)
   const add: typeof addGoodsList = (read) => {
     endNumber()
     addGoodsList(read)

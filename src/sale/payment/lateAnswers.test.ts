@@ -742,6 +742,63 @@ test.each(['no', 'yes', 'back'] as const)(
   }
 )
 
+const bagOfTwo = () => {
+  const { skuBarCode: skuCode = '' } = backend.shop.goods.find(({ goodsSn }) => goodsSn === 'S1022')!.skus[0]!
+  return ['U1', 'U2'].map((unicode) => ({ skuCode, unicode }))
+}
+const read = async (list: ReturnType<typeof bagOfTwo>) => {
+  vi.mocked(fetchScanData).mockResolvedValue({ ok: true, list } as never)
+  void sale.rfid.start()
+  await pass(5000)
+  void sale.rfid.stop()
+  await pass(5000)
+}
+
+test.each([
+  ['its order, which the phone may still pay for', 'wait', 2],
+  ['its order, though the phone has given up', 'fail', 2],
+  ['another order of the same goods', 'wait', 3]
+])('a bag is read before and after 取单 of %s', async (_, end, count) => {
+  const question = vi.spyOn(messages, 'asked').mockResolvedValue('no')
+  const bag = bagOfTwo()
+  await add('S1022')
+  void sale.heldOrders.holdOrShowHeld()
+  await pass(3000)
+  const other = backend.shop.documents.at(-1)!
+  await read(bag)
+  await pay(4)
+  const own = backend.shop.documents.at(-1)!
+  trades.set(lastTrade(), 'wait')
+  sale.payment.phone.close()
+  await pass()
+  void sale.life.clearAllData()
+  await pass()
+  question.mockResolvedValueOnce('back')
+  await read(bag.slice(0, 1))
+  expect(sale.rfid.maybeSold()).toEqual(['U1'])
+  trades.set(lastTrade(), end)
+  await pass(10_000)
+  void sale.heldOrders.takeHeldOrder({ ordersSn: (count === 3 ? other : own).sn } as HeldOrderRow)
+  await pass(3000)
+  await read(bag)
+  expect([sale.cart.totalCount.value, sale.rfid.soldTags()]).toEqual([count, bag])
+})
+
+test('a bag is read after 取单 of its order, whose payment was declined before 清空', async () => {
+  const bag = bagOfTwo()
+  await read(bag)
+  await pay(3)
+  await pass(10_000)
+  sale.payment.phone.close()
+  void sale.life.clearAllData()
+  await pass()
+  const { sn: ordersSn } = backend.shop.documents.at(-1)!
+  void sale.heldOrders.takeHeldOrder({ ordersSn } as HeldOrderRow)
+  await pass(3000)
+  await read(bag)
+  expect([sale.cart.totalCount.value, sale.rfid.soldTags()]).toEqual([2, bag])
+})
+
 test('结算 waits for 重试, and stops where that hasn’t found the pieces of an earlier sale', async () => {
   await add('T1001')
   const tag: Tag = {

@@ -10,7 +10,7 @@ import { useRfidScan } from '@/devices/rfid/useRfidScan'
 import { askAboutTags, type SentTags } from '@/payments/sentTags'
 import type { Served } from '../bundles/served'
 import { RIGHT_CONTENT_TYPE } from '../panels'
-import { openTagSales } from '../payment/sentSales'
+import { openTagSales, sentSales } from '../payment/sentSales'
 import { addReadGoods } from './readGoods'
 
 const codedSkus = (lines: CartLine[]) => lines.flatMap(({ isCodeLess, skuList }) => (isCodeLess ? [] : skuList))
@@ -20,6 +20,18 @@ const codesOf = ({ soldTags = [] }: SentTags) => soldTags.map(({ unicode }) => u
 /** A whole basket at once: its tags become goods of the sale, and leave the shop with it. */
 export function useRfidReading({ identity, panels, header, cart, cartPrices, lookups, customerChoice }: Served) {
   const openSales = () => openTagSales(identity.isAtTill, scan.maybeSold())
+  /** Orders with the pieces that were to be paid for: 取单 may bring one back when the phone has given up. */
+  const ordered = new Set<string>()
+  // At once: a payment that is refused is forgotten as soon as its order is known. What another window has sent is only
+  // seen when a sale comes to the till.
+  watch(
+    [identity.saleId, sentSales.all],
+    ([, sales]) => {
+      for (const sale of sales)
+        if (sale.ordersSn) for (const code of codesOf(sale)) ordered.add(`${sale.ordersSn} ${code}`)
+    },
+    { immediate: true, flush: 'sync' }
+  )
   const scan = useRfidScan({
     addGoodsList(read) {
       cart.change((list) =>
@@ -31,6 +43,7 @@ export function useRfidReading({ identity, panels, header, cart, cartPrices, loo
     },
     piecesOf: (sku) => sumBy(codedSkus(cart.cartList.value), (one) => (isSameSku(one, sku) ? one.quantity : 0)),
     openPieces: () => openSales().flatMap(codesOf),
+    isBack: (unicode) => ordered.has(`${header.orderDetail.value.ordersSn} ${unicode}`),
     clearOrder() {
       if (!panels.mayChange()) return false
       cart.clear()
