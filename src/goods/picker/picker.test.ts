@@ -64,6 +64,18 @@ test('a document gets back what it held, counted zeros and prices included, with
   expect(visible.value).toBe(false)
 })
 
+test('who unticks a row by mistake and ticks it again has as many pieces as before', async () => {
+  await open({ selectionList: [row(1, { checkNumber: 7 })], quantityAlias: 'checkNumber' })
+  await picker.selectGoods(sock)
+  await picker.selectGoods(sock)
+  for (const one of [row(1), { ...sock, colorId: 0, sizeId: 0 }]) {
+    picker.toggleRow(one)
+    picker.toggleRow(one)
+  }
+  await picker.submitHandler()
+  expect(confirmed).toMatchObject([{ checkNumber: 7 }, { goodsSn: 'S1', checkNumber: 2 }])
+})
+
 test('each piece costs what the member pays in the shop; the lines wait for it, and amounts follow the quantity', async () => {
   await open({ enablePrice: true, depot: { val: 1, storeId: 1 }, clientDetail: { id: 5, discount: 90 } })
   void picker.selectGoods(sock)

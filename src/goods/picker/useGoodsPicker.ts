@@ -92,6 +92,8 @@ export function useGoodsPicker(
     detailVisible.value = true
   }
 
+  /** As they were when they were unticked: who ticks them again finds their pieces and prices. */
+  const unticked = new Map<string, PickedGoodsLine>()
   watch(
     visible,
     (isOpen) => {
@@ -99,6 +101,7 @@ export function useGoodsPicker(
       if (!isOpen) return
       const before = picker.selectionList ?? []
       if (before.some(isBarred)) tellBarred()
+      unticked.clear()
       picked.begin(before.filter((line) => !isBarred(line)))
       lists.renew()
     },
@@ -111,8 +114,11 @@ export function useGoodsPicker(
     return (isCheckStore.value && soldOutText(row, basis.value, '商品')) || undefined
   }
   function setRows(rows: readonly PickedGoodsLine[], selected: boolean) {
-    if (!selected) return picked.remove(rows)
-    const added = rows.filter((row) => !picked.find(row))
+    if (!selected) {
+      for (const line of rows.flatMap((row) => picked.find(row) ?? [])) unticked.set(skuKey(line), line)
+      return picked.remove(rows)
+    }
+    const added = rows.filter((row) => !picked.find(row)).map((row) => unticked.get(skuKey(row)) ?? row)
     picked.add(added)
     prices.give(added)
   }
