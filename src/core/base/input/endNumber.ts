@@ -31,6 +31,9 @@ export function endNumber() {
   leaveInTime()
 }
 
+/** Whether the focus leaves this field because of that: nobody looks at what becomes of it. */
+export const isEnded = (field: Element) => field === ended
+
 export function listenToDigits() {
   // Nobody hears of a code that a gun types into a field: it's taken back before.
   window.addEventListener('input', () => void (typedAt = performance.now()))
