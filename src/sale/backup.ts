@@ -7,6 +7,7 @@ import { setErrorAliLog } from '@/core/base/log'
 import { confirmed, showText } from '@/core/base/messages'
 import type { Served } from './bundles/served'
 import { renumberCodeless } from './codeless'
+import { keptFromForm } from './header'
 import { mayPutAway, sentSales } from './payment/sentSales'
 import type { RfidReading } from './rfid/reading'
 import { type UnsoldSale, unsoldSales } from './unsoldSales'
@@ -55,11 +56,10 @@ export function useBackup({
     clearTimeout(waiting)
     waiting = undefined
     if (!panels.isFormShown.value || !kept) kept = present()
-    const { id, ordersSn, optimisticLockVersion, chosenCoupons, reachedCoupons } = header.orderDetail.value
     const saleId = identity.saleId.value
     kept = {
       ...kept,
-      orderDetail: { ...kept.orderDetail, id, ordersSn, optimisticLockVersion, chosenCoupons, reachedCoupons },
+      orderDetail: { ...kept.orderDetail, ...keptFromForm(header.orderDetail.value) },
       // Chosen in the form.
       douYinCouponMap: [...vouchers.couponMap.value],
       saleId,

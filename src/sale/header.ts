@@ -50,6 +50,15 @@ const fresh = (depot: OrderDetail['depot']): OrderDetail => ({
 /** Which document of the backend this sale is. */
 export type DocumentIds = Pick<SaleHeader, 'id' | 'ordersSn' | 'optimisticLockVersion'>
 
+/** What holds on when the sale form is closed: the document that the backend has made, and the choice of coupons. */
+export const keptFromForm = ({ id, ordersSn, optimisticLockVersion, chosenCoupons, reachedCoupons }: OrderDetail) => ({
+  id,
+  ordersSn,
+  optimisticLockVersion,
+  chosenCoupons,
+  reachedCoupons
+})
+
 export function useHeader() {
   const orderDetail = shallowRef(fresh(null))
   /** Where the till sells from, unless a sale has brought a warehouse of its own. Nothing until one is chosen. */

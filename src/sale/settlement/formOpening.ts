@@ -6,7 +6,7 @@ import { discountOrder } from '@/core/trade/cart'
 import { skusLeftOut } from '@/core/trade/promotionGroup'
 import type { CartLine } from '@/core/trade/types'
 import { appStore } from '@/core/store'
-import type { OrderDetail } from '../header'
+import { keptFromForm, type OrderDetail } from '../header'
 import { RIGHT_CONTENT_TYPE } from '../panels'
 import type { Accounts } from './accounts'
 import type { Calculation } from './calculation'
@@ -132,15 +132,14 @@ export function useFormOpening({
    */
   function restore({ cartList, orderDetail: before }: Snapshot, keepCart: boolean) {
     const now = header.orderDetail.value
-    const { id, ordersSn, optimisticLockVersion, chosenCoupons, reachedCoupons, saler, salerInfo } = now
+    const { ordersSn, saler, salerInfo } = now
     // A document that the backend knows keeps the accounts that were chosen, but not what each was to pay.
     const accounts = ordersSn ? now.payment.map((account) => omit(account, ['amount'])) : before.payment
     const payment = [
       ...accounts.filter(({ isSystemManaged }) => !isSystemManaged),
       ...now.payment.filter(({ isSystemManaged }) => isSystemManaged)
     ]
-    const kept = { id, ordersSn, optimisticLockVersion, chosenCoupons, reachedCoupons, saler, salerInfo, payment }
-    header.orderDetail.value = { ...before, ...kept }
+    header.orderDetail.value = { ...before, ...keptFromForm(now), saler, salerInfo, payment }
     if (!keepCart) cart.change(() => cartList)
     if (!ordersSn) return
     header.update({ score: 0, scoreAmount: 0, wipeZero: '' })
