@@ -193,6 +193,7 @@ export function useGoodsPicker(
       if (!visible.value) return
       handOver(lists.view.value === GRID_VIEW)
     },
+    isPicking: () => Boolean(visible.value) && willSubmitCount.value > 0,
     /**
      * For the draft of whoever is called away: nobody waits for stock or prices, which the document asks for itself, and
      * its lines stay in their order. False when there are too many.

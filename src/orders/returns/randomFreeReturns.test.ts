@@ -84,7 +84,7 @@ function setUp() {
     toggleSelection: (rows, selected) => void picker.setRows([rows].flat(), Boolean(selected)),
     clearSelection: () => picker.picked.begin([]),
     searchGoodsList: () => picker.lists.renew(),
-    isPicking: () => pickerVisible.value && picker.willSubmitCount.value > 0,
+    isPicking: picker.isPicking,
     putAside: picker.putAside,
     refreshCurrentSkuPrice: async () => {}
   }
